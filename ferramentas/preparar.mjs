@@ -1,0 +1,86 @@
+// What must be there before anything of the project runs: its packages and a browser. Node alone runs this file.
+import { spawnSync } from 'node:child_process'
+import { accessSync, constants, existsSync, readFileSync, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const RAIZ = join(import.meta.dirname, '..')
+
+function executar(comando, argumentos, opcoes = {}) {
+  const fim = spawnSync(comando, argumentos, { cwd: RAIZ, stdio: 'inherit', ...opcoes })
+  return fim.status === 0
+}
+
+/** Installs the packages when they are missing or older than the lock file. */
+export function prepararPacotes() {
+  const instalado = join(RAIZ, 'node_modules/.package-lock.json')
+  const pedido = join(RAIZ, 'package-lock.json')
+  if (existsSync(instalado) && statSync(instalado).mtimeMs >= statSync(pedido).mtimeMs) return
+  if (existsSync(instalado) && mesmosPacotes(instalado, pedido)) return
+  console.log('Installing packages…')
+  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm'
+  if (!executar(npm, ['ci', '--no-fund', '--no-audit'], { shell: process.platform === 'win32' }))
+    desistir('The packages could not be installed: check the network and run the command again.')
+}
+
+/** A fresh checkout gives the lock file a new date without changing it. */
+function mesmosPacotes(instalado, pedido) {
+  const tem = JSON.parse(readFileSync(instalado, 'utf8')).packages
+  const quer = JSON.parse(readFileSync(pedido, 'utf8')).packages
+  return Object.entries(quer).every(([nome, p]) => !nome || p.optional || tem[nome]?.version === p.version)
+}
+
+const NOMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge', 'msedge']
+const LUGARES = {
+  darwin: [
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+    '/Applications/Chromium.app/Contents/MacOS/Chromium',
+    '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
+  ],
+  win32: ['ProgramFiles', 'ProgramFiles(x86)', 'LOCALAPPDATA'].flatMap(base =>
+    [
+      'Google\\Chrome\\Application\\chrome.exe',
+      'Microsoft\\Edge\\Application\\msedge.exe',
+      'Chromium\\Application\\chrome.exe',
+    ]
+      .filter(() => process.env[base])
+      .map(resto => join(process.env[base], resto)),
+  ),
+}
+
+function podeExecutar(caminho) {
+  try {
+    accessSync(caminho, constants.X_OK)
+    return statSync(caminho).isFile()
+  } catch {
+    return false
+  }
+}
+
+/** The path of an installed browser of the Chromium family, or null. */
+export function acharNavegador() {
+  const noCaminho = (process.env.PATH ?? '').split(delimiter).flatMap(pasta => NOMES.map(nome => join(pasta, nome)))
+  return [process.env.CHROME_PATH, ...(LUGARES[process.platform] ?? noCaminho)].find(c => c && podeExecutar(c)) ?? null
+}
+
+/** An installed browser; on Debian, as root, it is installed when it is missing. */
+export function prepararNavegador() {
+  const achado = acharNavegador()
+  if (achado) return achado
+  if (process.getuid?.() === 0 && podeExecutar('/usr/bin/apt-get')) {
+    console.log('Installing Chromium…')
+    const opcoes = {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    }
+    executar('apt-get', ['update', '-q'], opcoes)
+    executar('apt-get', ['install', '-yq', '--no-install-recommends', 'chromium'], opcoes)
+    const instalado = acharNavegador()
+    if (instalado) return instalado
+  }
+  return desistir('No browser found: install Google Chrome, Microsoft Edge or Chromium and run the command again.')
+}
+
+export function desistir(frase) {
+  console.error(frase)
+  process.exit(1)
+}

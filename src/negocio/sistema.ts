@@ -1,0 +1,42 @@
+import * as fs from 'node:fs/promises'
+import { setTimeout as esperar } from 'node:timers/promises'
+
+/** What the record helpers ask of the machine. Tests replace single operations to play a held file or a full disk. */
+export interface Sistema {
+  fs: Pick<
+    typeof fs,
+    | 'appendFile'
+    | 'copyFile'
+    | 'lstat'
+    | 'mkdir'
+    | 'open'
+    | 'readdir'
+    | 'readFile'
+    | 'realpath'
+    | 'rename'
+    | 'rm'
+    | 'stat'
+  >
+  plataforma: NodeJS.Platform
+  esperar(ms: number): Promise<unknown>
+}
+
+export const sistemaReal: Sistema = { fs, plataforma: process.platform, esperar }
+
+/** The system's code of a failure ("ENOENT"), or nothing. */
+export function codigoDe(erro: unknown): string | undefined {
+  const codigo = (erro as NodeJS.ErrnoException | null)?.code
+  return typeof codigo === 'string' ? codigo : undefined
+}
+
+/** Nothing at the path: no such file, or a part of the way that is no folder. */
+export const naoExiste = (erro: unknown) => ['ENOENT', 'ENOTDIR'].includes(codigoDe(erro) ?? '')
+
+const ignoraCaixa = (plataforma: NodeJS.Platform) => plataforma === 'win32' || plataforma === 'darwin'
+
+/** The same folder written with other letter case is one folder on Windows and macOS: this form of it serves as a key. */
+export const chaveDeCaminho = (caminho: string, plataforma: NodeJS.Platform = process.platform) =>
+  ignoraCaixa(plataforma) ? caminho.toLowerCase() : caminho
+
+export const mesmoCaminho = (a: string, b: string, plataforma: NodeJS.Platform = process.platform) =>
+  chaveDeCaminho(a, plataforma) === chaveDeCaminho(b, plataforma)

@@ -1,0 +1,31 @@
+export type Objeto = Record<string, unknown>
+
+/** A JSON object: neither null nor a list. */
+export const ehObjeto = (valor: unknown): valor is Objeto =>
+  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
+
+/** Outside text for a record: what is not text counts as empty; trimmed, then cut to UTF-16 units. */
+export const textoAte = (valor: unknown, maximo: number) =>
+  typeof valor === 'string' ? valor.trim().slice(0, maximo) : ''
+
+/** Runs of white space become one blank. */
+export const emUmaLinha = (texto: string) => texto.replace(/\s+/g, ' ').trim()
+
+/** Lower case without accents, for comparing and for file names. */
+export const semAcento = (texto: string) =>
+  texto
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+
+/** File name from free text. */
+export function slug(nome: unknown, padrao = 'rascunho') {
+  const limpo = semAcento(String(nome ?? ''))
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+  return limpo.slice(0, 60) || padrao
+}
+
+/** "#" and six hexadecimal digits, in lower case; anything else is no colour. */
+export const corHex = (valor: unknown) =>
+  typeof valor === 'string' && /^#[0-9a-f]{6}$/i.test(valor) ? valor.toLowerCase() : null
