@@ -2,3 +2,8 @@
 export class ErroOperacao extends Error {
   override name = 'ErroOperacao'
 }
+
+/** A tool call that the AI can mend: it receives the sentence unchanged. */
+export class ErroFerramenta extends Error {
+  override name = 'ErroFerramenta'
+}
