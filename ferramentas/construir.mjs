@@ -10,7 +10,9 @@ export const SAIDA = join(RAIZ, process.env.SAIDA ?? 'dist')
 /** Script and style of each window: address without its ending → source. */
 const PAGINAS = {
   'dist/app': 'src/renderer/principal/app.ts',
+  'no-pointer-lock': 'src/renderer/principal/sem-ponteiro-preso.ts',
   style: 'src/renderer/principal/style.css',
+  shell: 'src/renderer/principal/shell.css',
 }
 
 const TIPOS = {

@@ -1,1 +1,45 @@
-export {}
+import { ligarEfeitos } from '../comum/efeitos.ts'
+import { montarIcones } from '../comum/icones.ts'
+import { ajustarTeclasNoMac } from '../comum/teclas.ts'
+import { avisoNaTela } from './aviso.ts'
+import { carregarCerebro } from './cerebro/carregar.ts'
+import { semGlobo } from './sem-globo.ts'
+
+const PASTA_SUMIU =
+  'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.'
+
+/** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
+type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
+const TELAS: Record<string, Tela> = {}
+
+function montarTelas() {
+  for (const [nome, criar] of Object.entries(TELAS))
+    try {
+      criar({ toast: avisoNaTela })
+    } catch (erro) {
+      console.error(`${nome} não montou:`, erro)
+    }
+}
+
+/** What the main process asked of the window through its address. */
+function atenderEndereco() {
+  const pedidos = new URLSearchParams(location.search)
+  if (pedidos.get('abrir') === 'empresa')
+    setTimeout(() => {
+      window.dispatchEvent(new CustomEvent('empresa:abrir', { detail: { view: 'geral' } }))
+      const { empresa } = document.documentElement.dataset
+      if (empresa && !empresa.startsWith('{{')) avisoNaTela(`Você está em ${empresa}.`, 4200)
+    }, 500)
+  if (pedidos.get('aviso') === 'pasta-sumiu') setTimeout(avisoNaTela, 1500, PASTA_SUMIU, 9000)
+}
+
+ligarEfeitos()
+document.getElementById('fontes-da-rede')?.setAttribute('media', 'all')
+montarIcones()
+ajustarTeclasNoMac()
+montarTelas()
+atenderEndereco()
+carregarCerebro().catch(erro => {
+  console.error(erro)
+  semGlobo(erro)
+})

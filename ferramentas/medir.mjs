@@ -1,0 +1,28 @@
+// npm run medir [name]: the project's figures, each beside a rival measured in the same run.
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { desistir, prepararNavegador, prepararPacotes } from './preparar.mjs'
+
+prepararPacotes()
+process.env.CHROME_PATH = prepararNavegador()
+const { construir, SAIDA } = await import('./construir.mjs')
+await construir()
+process.env.SAIDA_DOS_TESTES = SAIDA
+
+const pasta = join(import.meta.dirname, 'medidas')
+const [nome = ''] = process.argv.slice(2)
+const medidas = readdirSync(pasta).filter(arquivo => arquivo !== 'modulo.mjs' && arquivo.includes(nome))
+if (!medidas.length) desistir(`No measurement's name holds "${nome}".`)
+
+const numero = valor => (valor === undefined ? '' : valor.toLocaleString('en', { maximumFractionDigits: 2 }))
+console.log(`${'figure'.padEnd(64)}${'app'.padStart(12)}${'rival'.padStart(12)}${'ratio'.padStart(8)}`)
+for (const arquivo of medidas) {
+  const { default: medir } = await import(join(pasta, arquivo))
+  for (const { nome: figura, valor, rival, unidade } of await medir()) {
+    const razao = rival ? `${(valor / rival).toFixed(2)}×` : ''
+    console.log(
+      `${`${figura} (${unidade})`.padEnd(64)}${numero(valor).padStart(12)}${numero(rival).padStart(12)}${razao.padStart(8)}`,
+    )
+  }
+}
+process.exit(0)

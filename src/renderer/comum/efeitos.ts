@@ -1,0 +1,78 @@
+// One rule decides whether the window's effects run in full. Whoever starts an effect asks it at that moment.
+
+declare global {
+  interface Window {
+    /** The window draws without a graphics card: measured once per page, read by the self-check too. */
+    __semPlaca?: boolean
+    __motionWired?: boolean
+  }
+}
+
+const CHAVE = 'efeitos'
+const EM_SOFTWARE = /swiftshader|llvmpipe|softpipe|software|basic render/i
+
+export function placaDeVideoAusente() {
+  if (typeof window.__semPlaca === 'boolean') return window.__semPlaca
+  window.__semPlaca = false
+  try {
+    const gl = document.createElement('canvas').getContext('webgl')
+    if (gl) {
+      const detalhe = gl.getExtension('WEBGL_debug_renderer_info')
+      const nome = gl.getParameter(detalhe ? detalhe.UNMASKED_RENDERER_WEBGL : gl.RENDERER)
+      window.__semPlaca = EM_SOFTWARE.test(String(nome ?? ''))
+      gl.getExtension('WEBGL_lose_context')?.loseContext()
+    }
+  } catch {
+    // a machine that can't answer counts as one with a graphics card
+  }
+  return window.__semPlaca
+}
+
+export function escolhaDeEfeitos() {
+  try {
+    return localStorage.getItem(CHAVE)
+  } catch {
+    return null
+  }
+}
+
+export function efeitosReduzidos() {
+  const pedido = new URLSearchParams(location.search).get('movimento')
+  if (pedido === 'reduzido') return true
+  if (pedido === 'ligado') return false
+  const escolha = escolhaDeEfeitos()
+  if (escolha === 'ligados') return false
+  if (escolha === 'reduzidos') return true
+  return placaDeVideoAusente()
+}
+
+const avisar = () => window.dispatchEvent(new Event('motion-change'))
+
+export function aplicarEfeitos() {
+  document.documentElement.dataset.motion = efeitosReduzidos() ? 'reduced' : 'full'
+}
+
+export function escolherEfeitos(ligados: boolean) {
+  try {
+    localStorage.setItem(CHAVE, ligados ? 'ligados' : 'reduzidos')
+  } catch {
+    // without storage the choice has no effect, and the rule goes on as before
+  }
+  aplicarEfeitos()
+  avisar()
+}
+
+const pedeMenos = () => matchMedia('(prefers-reduced-motion: reduce)')
+export const sistemaPedeMenosMovimento = () => pedeMenos().matches
+
+/** Runs when the window's script loads, before any screen is built. */
+export function ligarEfeitos() {
+  if (!window.__motionWired) {
+    window.__motionWired = true
+    pedeMenos().addEventListener('change', () => {
+      aplicarEfeitos()
+      avisar()
+    })
+  }
+  aplicarEfeitos()
+}

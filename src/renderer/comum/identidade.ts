@@ -1,0 +1,10 @@
+/** What the page server wrote on the root element; a page served without names keeps the fallback. */
+function daRaiz(atributo: 'produto' | 'empresa', padrao: string) {
+  const valor = document.documentElement.dataset[atributo]
+  return valor && !valor.startsWith('{{') ? valor : padrao
+}
+
+const SEM_NOME = 'Seu negócio'
+export const nomeDoProduto = daRaiz('produto', 'Produto')
+export const nomeDaEmpresa = daRaiz('empresa', SEM_NOME)
+export const empresaSemNome = nomeDaEmpresa === SEM_NOME

@@ -1,0 +1,24 @@
+const DIA = 86_400_000
+
+/** "hoje", "ontem", "há 12 dias", "há 3 meses", "há 1,4 anos". */
+export function idadeRelativa(ms: number | null | undefined, agora = Date.now()) {
+  if (!ms) return 'sem data'
+  const dias = Math.round((agora - ms) / DIA)
+  if (dias <= 0) return 'hoje'
+  if (dias === 1) return 'ontem'
+  if (dias < 30) return `há ${dias} dias`
+  if (dias < 365) return `há ${Math.round(dias / 30)} meses`
+  return `há ${(dias / 365).toFixed(1).replace('.', ',')} anos`
+}
+
+export const dataIso = (ms: number | null | undefined) => (ms ? new Date(ms).toISOString().slice(0, 10) : '')
+
+const agrupado = new Intl.NumberFormat('pt-BR')
+export const numeroBr = (valor: number | null | undefined) => (valor == null ? '' : agrupado.format(valor))
+
+/** "1 nota", "1.234 notas". */
+export const contar = (quantos: number, um: string, muitos: string) =>
+  `${numeroBr(quantos)} ${quantos === 1 ? um : muitos}`
+
+const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
+export const escaparHtml = (valor: unknown) => String(valor ?? '').replace(/[&<>"']/g, letra => ESCAPES[letra]!)

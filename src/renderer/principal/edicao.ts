@@ -1,0 +1,105 @@
+import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
+
+export interface Assistente {
+  id: string
+  label: string
+  role?: string
+  icon?: string
+  color?: string
+}
+
+export interface Sugestao {
+  icon: string
+  text: string
+  agente?: string
+}
+
+export interface PassoDoGuia {
+  id: string
+  icon: string
+  title: string
+  text: string
+  action?: { label: string; run?: string; prompt?: string; agente?: string }
+}
+
+const ROTULOS_PADRAO = {
+  entradasDica: 'Vendas e assinaturas, líquido das plataformas',
+  saidasDica: 'Pela data do caixa; fora a transferência entre as empresas e as taxas das plataformas',
+  principal: 'Produto principal',
+  comunidade: 'Comunidade',
+  outras: 'Outras entradas',
+  unidadePrincipal: ['venda', 'vendas'] as [string, string],
+  unidadeComunidade: ['pagamento', 'pagamentos'] as [string, string],
+  atividadeSub: 'vendas, e-mails e pagamentos dos últimos 10 dias · clique para ir à área',
+  pessoaVendas: 'Vendas',
+  pessoaLigacoes: 'Ligações',
+  pessoaComissao: 'Comissões',
+  metaVendas: 'vendas',
+  metaLigacoes: 'ligações',
+  metasTime: 'Metas do time',
+  metasTimeSub: 'ligações e vendas na semana (planilha de metas)',
+  metasGeralSub: 'comunidade no mês e o time na semana (planilha de metas)',
+  donoComunidade: 'Comunidade',
+  organizacaoCurta: 'Empresa',
+  areasTitulo: 'As áreas da empresa',
+  receitaTitulo: 'Receita líquida · últimos 30 dias',
+  verOrganizacao: 'Ver a empresa',
+  entrar: 'Entrar no cérebro',
+  perguntar: 'Pergunte sobre o seu negócio',
+}
+
+const SUGESTOES_PADRAO: Sugestao[] = [
+  { icon: 'sparkles', text: 'O que devo focar esta semana?' },
+  { icon: 'chart-bar', text: 'Como foram as vendas nos últimos 30 dias?' },
+  { icon: 'file-pen', text: 'Prepare um rascunho de e-mail para quem comprou esta semana.' },
+  { icon: 'list', text: 'O que está faltando no contexto do meu negócio?' },
+]
+
+const AGENTES_PADRAO: Assistente[] = [
+  { id: 'gestor', label: 'Gestor' },
+  { id: 'analista', label: 'Analista' },
+]
+
+function lerDadosDaEdicao(): Objeto {
+  const texto = document.getElementById('edicao-dados')?.textContent ?? ''
+  if (texto.includes('{{')) return {}
+  try {
+    const dados: unknown = JSON.parse(texto)
+    return ehObjeto(dados) ? dados : {}
+  } catch {
+    return {}
+  }
+}
+
+/** The edition's records are shipped with the app, so their inner form is taken as it is. */
+const lista = <T>(valor: unknown) => (Array.isArray(valor) && valor.length ? (valor as T[]) : null)
+
+function montarDados(bruto: Objeto) {
+  return {
+    id: (bruto.id as string) || 'tarvelo',
+    agentePadrao: (bruto.agentePadrao as string) || 'gestor',
+    agentes: lista<Assistente>(bruto.agentes) ?? AGENTES_PADRAO,
+    dadosExemplo: Boolean(bruto.dadosExemplo),
+    autonomia: bruto.autonomia === 'agir' ? 'agir' : 'rascunho',
+    simbolo: bruto.simbolo ?? null,
+    entrada: bruto.entrada ?? null,
+    vistas: bruto.vistas ?? {},
+    rotulos: { ...ROTULOS_PADRAO, ...(ehObjeto(bruto.rotulos) ? bruto.rotulos : {}) } as typeof ROTULOS_PADRAO,
+    guia: lista<PassoDoGuia>(bruto.guia),
+    sugestoes: lista<Sugestao>(bruto.sugestoes) ?? SUGESTOES_PADRAO,
+  }
+}
+
+export const dadosDaEdicao = montarDados(lerDadosDaEdicao())
+
+export const rotuloDoAgente = (id: string) => dadosDaEdicao.agentes.find(agente => agente.id === id)?.label ?? id
+
+/** The first suggestion about the week, for the weekly briefing. */
+export const sugestaoDaSemana = () =>
+  dadosDaEdicao.sugestoes.find(sugestao => /semana/i.test(sugestao.text)) ?? dadosDaEdicao.sugestoes[0]!
+
+export const formaPorQuantidade = ([um, muitos]: [string, string], quantos: number) => (quantos === 1 ? um : muitos)
+
+/** The paper colour in force, for what is drawn outside the style sheets. */
+export const corDoPapel = () =>
+  getComputedStyle(document.documentElement).getPropertyValue('--paper').trim() || '#ECEEF1'
