@@ -3,10 +3,13 @@ import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFil
 import { dirname } from 'node:path'
 import { codigoDe, type Sistema, sistemaReal } from './sistema.ts'
 
-interface OpcoesDeGravacao {
+interface OpcoesDeCriacao {
   sistema?: Sistema
   /** Permission bits of the new file. */
   permissao?: number
+}
+
+interface OpcoesDeGravacao extends OpcoesDeCriacao {
   /** What stands between the process id and the random digits in the temporary name. */
   separador?: '.' | '-'
 }
@@ -14,9 +17,30 @@ interface OpcoesDeGravacao {
 const TENTATIVAS = 6
 const SEGURADO = ['EPERM', 'EBUSY', 'EACCES']
 const SO_DO_DONO = 0o600
+const FIM_DE_LINHA = 0x0a
 
 const nomeTemporario = (arquivo: string, separador = '.') =>
   `${arquivo}.${process.pid}${separador}${randomBytes(4).toString('hex')}.tmp`
+
+/** Writes a file that must not exist yet (EEXIST); a failed write leaves no part of it behind. */
+export async function criarArquivo(
+  arquivo: string,
+  dados: string | Uint8Array,
+  { sistema: { fs } = sistemaReal, permissao }: OpcoesDeCriacao = {},
+) {
+  const aberto = await fs.open(arquivo, 'wx', permissao)
+  try {
+    try {
+      await aberto.writeFile(dados)
+      await aberto.sync()
+    } finally {
+      await aberto.close()
+    }
+  } catch (erro) {
+    await fs.rm(arquivo, { force: true }).catch(() => {})
+    throw erro
+  }
+}
 
 /** Moves a written temporary file over its target; antivirus and indexers may hold the target for an instant. */
 export async function trocarArquivo(tmp: string, destino: string, { fs, esperar }: Sistema = sistemaReal) {
@@ -40,21 +64,9 @@ export async function gravarArquivo(
   dados: string | Uint8Array,
   { sistema = sistemaReal, permissao, separador }: OpcoesDeGravacao = {},
 ) {
-  const { fs } = sistema
-  await fs.mkdir(dirname(arquivo), { recursive: true })
+  await sistema.fs.mkdir(dirname(arquivo), { recursive: true })
   const tmp = nomeTemporario(arquivo, separador)
-  try {
-    const aberto = await fs.open(tmp, 'wx', permissao)
-    try {
-      await aberto.writeFile(dados)
-      await aberto.sync()
-    } finally {
-      await aberto.close()
-    }
-  } catch (erro) {
-    await fs.rm(tmp, { force: true }).catch(() => {})
-    throw erro
-  }
+  await criarArquivo(tmp, dados, { sistema, permissao })
   await trocarArquivo(tmp, arquivo, sistema)
 }
 
@@ -65,8 +77,8 @@ export const gravarJson = (arquivo: string, dados: unknown, opcoes: OpcoesDeGrav
 export function gravarArquivoJa(arquivo: string, dados: string) {
   mkdirSync(dirname(arquivo), { recursive: true })
   const tmp = nomeTemporario(arquivo)
+  const aberto = openSync(tmp, 'wx', SO_DO_DONO)
   try {
-    const aberto = openSync(tmp, 'wx', SO_DO_DONO)
     try {
       writeFileSync(aberto, dados)
       fsyncSync(aberto)
@@ -76,6 +88,34 @@ export function gravarArquivoJa(arquivo: string, dados: string) {
     renameSync(tmp, arquivo)
   } catch (erro) {
     rmSync(tmp, { force: true })
+    throw erro
+  }
+}
+
+/**
+ * Adds records to a log, one line each, all of them or none. A last line that a crash or a hand edit left without its
+ * end is ended first, so that the new one does not stick to it.
+ */
+export async function acrescentarLinhas(
+  arquivo: string,
+  registros: unknown[],
+  { fs }: Pick<Sistema, 'fs'> = sistemaReal,
+) {
+  const linhas = registros.map(registro => `${JSON.stringify(registro)}\n`).join('')
+  const aberto = await fs.open(arquivo, 'a+')
+  let tamanho: number | undefined
+  try {
+    try {
+      tamanho = (await aberto.stat()).size
+      const ultimo = Buffer.alloc(1, FIM_DE_LINHA)
+      if (tamanho) await aberto.read(ultimo, 0, 1, tamanho - 1)
+      await aberto.appendFile(ultimo[0] === FIM_DE_LINHA ? linhas : `\n${linhas}`)
+      await aberto.sync()
+    } finally {
+      await aberto.close()
+    }
+  } catch (erro) {
+    if (tamanho !== undefined) await fs.truncate(arquivo, tamanho).catch(() => {})
     throw erro
   }
 }

@@ -1,12 +1,13 @@
 import { basename, dirname, join } from 'node:path'
+import { pastaDentro } from './arquivos.ts'
 import { ErroOperacao } from './erro.ts'
-import { mesmoCaminho, naoExiste, type Sistema, sistemaReal } from './sistema.ts'
+import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 import { ehObjeto } from './texto.ts'
 
 export interface Leitura {
-  dados: unknown
-  existe: boolean
-  ilegivel: boolean
+  readonly dados: unknown
+  readonly existe: boolean
+  readonly ilegivel: boolean
 }
 
 interface OpcoesDeLeitura {
@@ -101,10 +102,6 @@ export function pastaInternaParaLer(
   pasta: string,
   { oQue = O_ARQUIVO, sistema = sistemaReal }: Pick<OpcoesDeLeitura, 'oQue' | 'sistema'> = {},
 ): Promise<string | null> {
-  const ler = async () => {
-    const esperada = join(await sistema.fs.realpath(pasta), '.produto')
-    const real = await sistema.fs.realpath(esperada)
-    return mesmoCaminho(real, esperada, sistema.plataforma) ? real : null
-  }
+  const ler = async () => pastaDentro(await sistema.fs.realpath(pasta), '.produto', { sistema })
   return insistir(ler, null, oQue, sistema)
 }

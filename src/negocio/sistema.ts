@@ -5,7 +5,6 @@ import { setTimeout as esperar } from 'node:timers/promises'
 export interface Sistema {
   fs: Pick<
     typeof fs,
-    | 'appendFile'
     | 'copyFile'
     | 'lstat'
     | 'mkdir'
@@ -16,6 +15,7 @@ export interface Sistema {
     | 'rename'
     | 'rm'
     | 'stat'
+    | 'truncate'
   >
   plataforma: NodeJS.Platform
   esperar(ms: number): Promise<unknown>
@@ -31,6 +31,13 @@ export function codigoDe(erro: unknown): string | undefined {
 
 /** Nothing at the path: no such file, or a part of the way that is no folder. */
 export const naoExiste = (erro: unknown) => ['ENOENT', 'ENOTDIR'].includes(codigoDe(erro) ?? '')
+
+/** Whether a folder stands there now. */
+export const ehPasta = (caminho: string) =>
+  fs.stat(caminho).then(
+    info => info.isDirectory(),
+    () => false,
+  )
 
 const ignoraCaixa = (plataforma: NodeJS.Platform) => plataforma === 'win32' || plataforma === 'darwin'
 

@@ -4,9 +4,12 @@ export type Objeto = Record<string, unknown>
 export const ehObjeto = (valor: unknown): valor is Objeto =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 
+/** The first UTF-16 units of a text, without the half of an emoji that the cut may leave last. */
+export const cortar = (texto: string, maximo: number) => texto.slice(0, maximo).replace(/[\uD800-\uDBFF]$/, '')
+
 /** Outside text for a record: what is not text counts as empty; trimmed, then cut to UTF-16 units. */
 export const textoAte = (valor: unknown, maximo: number) =>
-  typeof valor === 'string' ? valor.trim().slice(0, maximo) : ''
+  typeof valor === 'string' ? cortar(valor.trim(), maximo) : ''
 
 /** Runs of white space become one blank. */
 export const emUmaLinha = (texto: string) => texto.replace(/\s+/g, ' ').trim()
@@ -19,11 +22,11 @@ export const semAcento = (texto: string) =>
     .toLowerCase()
 
 /** File name from free text. */
-export function slug(nome: unknown, padrao = 'rascunho') {
+export function slug(nome: unknown, padrao = 'rascunho', maximo = 60) {
   const limpo = semAcento(String(nome ?? ''))
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
-  return limpo.slice(0, 60) || padrao
+  return limpo.slice(0, maximo) || padrao
 }
 
 /** "#" and six hexadecimal digits, in lower case; anything else is no colour. */

@@ -1,0 +1,43 @@
+// How long a record's atomic write takes, beside a bare write that neither syncs nor keeps the old file.
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { SAIDA } from '../construir.mjs'
+import { carregar } from './modulo.mjs'
+
+const VEZES = 21
+const TAMANHOS = { '4 KB': 4 * 1024, '1 MB': 1024 * 1024 }
+
+async function duracao(fazer) {
+  const inicio = performance.now()
+  await fazer()
+  return performance.now() - inicio
+}
+
+const mediana = valores => valores.toSorted((a, b) => a - b)[valores.length >> 1]
+
+export default async function medir() {
+  const { gravarArquivo } = await carregar('src/negocio/gravar.ts')
+  // on the project's disk: the system's temporary folder may lie in memory
+  const pasta = await mkdtemp(join(SAIDA, 'gravacao-'))
+  try {
+    const linhas = []
+    for (const [tamanho, bytes] of Object.entries(TAMANHOS)) {
+      const dados = Buffer.alloc(bytes, 'a')
+      const atomica = []
+      const direta = []
+      for (let vez = 0; vez < VEZES; vez++) {
+        atomica.push(await duracao(() => gravarArquivo(join(pasta, 'atomica'), dados)))
+        direta.push(await duracao(() => writeFile(join(pasta, 'direta'), dados)))
+      }
+      linhas.push({
+        nome: `atomic write of ${tamanho} (rival: writeFile)`,
+        valor: mediana(atomica),
+        rival: mediana(direta),
+        unidade: 'ms',
+      })
+    }
+    return linhas
+  } finally {
+    await rm(pasta, { recursive: true, force: true })
+  }
+}

@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict'
+import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
+import { dirname, join, relative } from 'node:path'
+import { test } from 'node:test'
+import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { arquivos, caminhoSeguro, gravarNovo, gravarNovos, pastaDentro } from './arquivos.ts'
+import { sistemaReal } from './sistema.ts'
+
+async function semear(pasta: string, nomes: string[]) {
+  for (const nome of nomes) {
+    await mkdir(dirname(join(pasta, nome)), { recursive: true })
+    await writeFile(join(pasta, nome), nome)
+  }
+}
+
+test('a path from outside leads only to what really lies in the folder', async () => {
+  const fora = await pastaTemporaria()
+  const pasta = join(fora, 'empresa')
+  await semear(fora, ['fora.md', 'empresa-2/nota.md', 'empresa/notas/a.md'])
+  await symlink(join(fora, 'fora.md'), join(pasta, 'notas/atalho.md'))
+  assert.equal(await caminhoSeguro(pasta, 'notas/../notas/a.md'), join(pasta, 'notas/a.md'))
+  const recusas: [unknown, string][] = [
+    [undefined, 'Caminho inválido.'],
+    [' ', 'Caminho inválido.'],
+    ['a'.repeat(401), 'Caminho inválido.'],
+    [join(pasta, 'notas/a.md'), 'Use um caminho relativo à pasta do negócio.'],
+    ['C:relatorio.md', 'Use um caminho relativo à pasta do negócio.'],
+    ['../fora.md', 'Esse caminho fica fora da pasta do negócio.'],
+    ['../empresa-2/nota.md', 'Esse caminho fica fora da pasta do negócio.'],
+    ['notas/atalho.md', 'Esse caminho fica fora da pasta do negócio.'],
+    ['notas/b.md', 'Nota não encontrada.'],
+  ]
+  for (const [relativo, message] of recusas)
+    await assert.rejects(caminhoSeguro(pasta, relativo), { name: 'ErroFerramenta', message }, String(relativo))
+})
+
+test('new files never replace others, and a set takes the first name that is free for all of it', async () => {
+  const pasta = await pastaTemporaria()
+  await semear(pasta, ['entregas/pagina.png', 'rascunhos/nota.md'])
+  const conjunto = [
+    { ext: 'pdf', dados: new Uint8Array([1]) },
+    { ext: 'png', dados: 'imagem' },
+  ]
+  assert.deepEqual(await gravarNovos(pasta, 'entregas', 'pagina', conjunto), [
+    join(pasta, 'entregas/pagina-2.pdf'),
+    join(pasta, 'entregas/pagina-2.png'),
+  ])
+  assert.deepEqual(await readdir(join(pasta, 'entregas')), ['pagina-2.pdf', 'pagina-2.png', 'pagina.png'])
+  const juntos = await Promise.all([1, 2].map(() => gravarNovo(pasta, 'rascunhos', 'nota', 'md', 'nova')))
+  assert.deepEqual(juntos.sort(), [join(pasta, 'rascunhos/nota-2.md'), join(pasta, 'rascunhos/nota-3.md')])
+  assert.equal(await readFile(join(pasta, 'rascunhos/nota.md'), 'utf8'), 'rascunhos/nota.md')
+  await semear(
+    pasta,
+    Array.from({ length: 96 }, (_, i) => `rascunhos/nota-${i + 4}.md`),
+  )
+  await assert.rejects(gravarNovo(pasta, 'rascunhos', 'nota', 'md', ''), /^ErroFerramenta: Já existem arquivos demais/)
+})
+
+test('nothing new is written through a link or into a company folder that is gone', async () => {
+  const pasta = await pastaTemporaria()
+  await mkdir(join(pasta, 'notas'))
+  await symlink(join(pasta, 'notas'), join(pasta, 'google'))
+  const recusa =
+    /^ErroFerramenta: A pasta google\/rascunhos aponta para fora da pasta do negócio; não vou escrever lá\.$/
+  await assert.rejects(gravarNovo(pasta, 'google/rascunhos', 'a', 'md', ''), recusa)
+  assert.deepEqual(await readdir(join(pasta, 'notas')), [])
+  await assert.rejects(gravarNovo(join(pasta, 'sumiu'), 'rascunhos', 'a', 'md', ''), /não foi encontrada no computador/)
+  assert.deepEqual(await readdir(pasta), ['google', 'notas'])
+})
+
+test('letter case of a folder on the disk matters only on Linux, or when the caller says so', async () => {
+  const fs = { ...sistemaReal.fs, realpath: (async () => '/casa/Google') as unknown as typeof sistemaReal.fs.realpath }
+  const achar = (plataforma: NodeJS.Platform, exato?: boolean) =>
+    pastaDentro('/casa', 'google', { exato, sistema: { ...sistemaReal, fs, plataforma } })
+  assert.equal(await achar('win32'), '/casa/Google')
+  assert.equal(await achar('linux'), null)
+  assert.equal(await achar('win32', true), null)
+})
+
+test('the walk gives notes in name order and never enters hidden or skipped folders or links', async () => {
+  const pasta = await pastaTemporaria()
+  const notas = ['a.md', 'b/á.txt', 'b/Z.MD', 'C.txt']
+  const fora = ['.produto/x.md', 'node_modules/x.md', 'tmp/x.md', 'arquivo-morto/x.md', 'foto.png']
+  await semear(pasta, [...fora, ...notas])
+  await symlink(join(pasta, 'b'), join(pasta, 'atalho'))
+  await symlink(join(pasta, 'a.md'), join(pasta, 'atalho.md'))
+  const achadas: string[] = []
+  for await (const nota of arquivos(pasta)) achadas.push(relative(pasta, nota))
+  assert.deepEqual(achadas, notas)
+})

@@ -1,0 +1,142 @@
+import { isAbsolute, join, resolve, sep } from 'node:path'
+import { ErroFerramenta } from './erro.ts'
+import { criarArquivo } from './gravar.ts'
+import { codigoDe, mesmoCaminho, naoExiste, type Sistema, sistemaReal } from './sistema.ts'
+
+const FRASES = {
+  invalido: 'Caminho inválido.',
+  absoluto: 'Use um caminho relativo à pasta do negócio.',
+  fora: 'Esse caminho fica fora da pasta do negócio.',
+  naoHa: 'Nota não encontrada.',
+  semPasta:
+    'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi gravado: avise a pessoa.',
+  apontaFora: (sub: string) => `A pasta ${sub} aponta para fora da pasta do negócio; não vou escrever lá.`,
+  demais: 'Já existem arquivos demais com esse nome.',
+}
+
+const MAIOR_CAMINHO = 400
+const NOMES_POR_BASE = 99
+const LIMITE_ARQUIVOS_BUSCA = 3000
+const PULAR = ['node_modules', '.git', 'tmp', 'arquivo-morto']
+const EXT = /\.(md|txt)$/i
+
+interface OpcoesDePasta {
+  /** Creates the levels that are missing; without it a missing level fails with ENOENT. */
+  criar?: boolean
+  /** Letter case counts on every system, not only on Linux. */
+  exato?: boolean
+  sistema?: Sistema
+}
+
+/**
+ * Real path of the folder `sub` ("/" between its levels) inside `raiz`, itself a real path; null when a level is a link
+ * to somewhere else. Each level is checked before the next is created, so nothing is made through a link.
+ */
+export async function pastaDentro(
+  raiz: string,
+  sub: string,
+  { criar = false, exato = false, sistema: { fs, plataforma } = sistemaReal }: OpcoesDePasta = {},
+): Promise<string | null> {
+  let atual = raiz
+  for (const nivel of sub.split('/')) {
+    const esperada = join(atual, nivel)
+    if (criar)
+      await fs.mkdir(esperada).catch(erro => {
+        if (codigoDe(erro) !== 'EEXIST') throw erro
+      })
+    const real = await fs.realpath(esperada)
+    if (real !== esperada && (exato || !mesmoCaminho(real, esperada, plataforma))) return null
+    atual = real
+  }
+  return atual
+}
+
+/** A path as windows, notes and the AI see it on every system. */
+export const comBarras = (caminho: string) => caminho.split(sep).join('/')
+
+export const dentroDe = (raiz: string, caminho: string) => caminho === raiz || caminho.startsWith(raiz + sep)
+
+/** Real path of a file that outside text names relative to a business folder; links may not lead out of it. */
+export async function caminhoSeguro(raiz: string, relativo: unknown, { fs }: Pick<Sistema, 'fs'> = sistemaReal) {
+  if (typeof relativo !== 'string' || !relativo.trim() || relativo.length > MAIOR_CAMINHO)
+    throw new ErroFerramenta(FRASES.invalido)
+  if (isAbsolute(relativo) || /^[a-z]:/i.test(relativo)) throw new ErroFerramenta(FRASES.absoluto)
+  const base = await fs.realpath(raiz)
+  const alvo = resolve(base, relativo)
+  if (!dentroDe(base, alvo)) throw new ErroFerramenta(FRASES.fora)
+  const real = await fs.realpath(alvo).catch(erro => {
+    throw naoExiste(erro) ? new ErroFerramenta(FRASES.naoHa, { cause: erro }) : erro
+  })
+  if (!dentroDe(base, real)) throw new ErroFerramenta(FRASES.fora)
+  return real
+}
+
+export interface ArquivoNovo {
+  ext: string
+  dados: string | Uint8Array
+}
+
+/** Writes a set of new files under the first name that is free for all of them; answers their paths in order. */
+export async function gravarNovos(
+  raiz: string,
+  sub: string,
+  base: string,
+  arquivos: ArquivoNovo[],
+  sistema: Sistema = sistemaReal,
+): Promise<string[]> {
+  const { fs } = sistema
+  const real = await fs.realpath(raiz).catch(erro => {
+    throw naoExiste(erro) ? new ErroFerramenta(FRASES.semPasta) : erro
+  })
+  const pasta = await pastaDentro(real, sub, { criar: true, sistema })
+  if (!pasta) throw new ErroFerramenta(FRASES.apontaFora(sub))
+  for (let n = 1; n <= NOMES_POR_BASE; n++) {
+    const nome = n === 1 ? base : `${base}-${n}`
+    const criados: string[] = []
+    try {
+      for (const { ext, dados } of arquivos) {
+        const caminho = join(pasta, `${nome}.${ext}`)
+        await criarArquivo(caminho, dados, { sistema })
+        criados.push(caminho)
+      }
+      return criados
+    } catch (erro) {
+      for (const caminho of criados) await fs.rm(caminho, { force: true }).catch(() => {})
+      if (codigoDe(erro) !== 'EEXIST') throw erro
+    }
+  }
+  throw new ErroFerramenta(FRASES.demais)
+}
+
+/** One new file, never over an existing one; answers its path. */
+export async function gravarNovo(
+  raiz: string,
+  sub: string,
+  base: string,
+  ext: string,
+  dados: string | Uint8Array,
+  sistema: Sistema = sistemaReal,
+) {
+  const [caminho] = await gravarNovos(raiz, sub, base, [{ ext, dados }], sistema)
+  return caminho!
+}
+
+/** Paths of the notes below a folder, depth first in name order; hidden entries and links are left out. */
+export async function* arquivos(pasta: string, { fs }: Pick<Sistema, 'fs'> = sistemaReal): AsyncGenerator<string> {
+  let entregues = 0
+  async function* percorrer(atual: string): AsyncGenerator<string> {
+    const entradas = await fs.readdir(atual, { withFileTypes: true }).catch(() => [])
+    entradas.sort((a, b) => a.name.localeCompare(b.name))
+    for (const entrada of entradas) {
+      if (entregues === LIMITE_ARQUIVOS_BUSCA) return
+      if (entrada.name.startsWith('.') || PULAR.includes(entrada.name)) continue
+      const caminho = join(atual, entrada.name)
+      if (entrada.isDirectory()) yield* percorrer(caminho)
+      else if (entrada.isFile() && EXT.test(entrada.name)) {
+        entregues++
+        yield caminho
+      }
+    }
+  }
+  yield* percorrer(pasta)
+}

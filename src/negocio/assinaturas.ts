@@ -1,0 +1,63 @@
+import { createHash } from 'node:crypto'
+import { realpath } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pastaDentro } from './arquivos.ts'
+import { criarFila } from './fila.ts'
+import { gravarArquivo } from './gravar.ts'
+import { lerJsonEstrito, lerParaGravar } from './json-estrito.ts'
+import { ehObjeto } from './texto.ts'
+
+/** Note path relative to the business folder, with "/" → signature. */
+type Assinaturas = Record<string, string>
+
+export interface RegistroDeAssinaturas {
+  versao: 1
+  /** Each note as the template copied it into this folder. */
+  copiadas: Assinaturas
+  /** Each note as the person's Claude last wrote it. */
+  doClaude: Assinaturas
+}
+
+export type TipoDeAssinatura = 'copiadas' | 'doClaude'
+
+export const ARQUIVO_ASSINATURAS = '.produto/notas.json'
+
+const LIMITE = 1024 * 1024
+const O_REGISTRO = 'o registro das notas desta empresa'
+
+const fila = criarFila()
+
+/** Tells whether a note is still the same text; line ends and blanks around it don't count. */
+export const assinatura = (texto: unknown) =>
+  createHash('sha256').update(String(texto).replaceAll('\r\n', '\n').trim()).digest('hex')
+
+function validas(mapa: unknown) {
+  const entradas = Object.entries(ehObjeto(mapa) ? mapa : {})
+  const boas = entradas.filter(([, valor]) => typeof valor === 'string' && /^[0-9a-f]{64}$/.test(valor))
+  return Object.fromEntries(boas) as Assinaturas
+}
+
+function conferir(dados: unknown): RegistroDeAssinaturas {
+  const { copiadas, doClaude } = ehObjeto(dados) ? dados : {}
+  return { versao: 1, copiadas: validas(copiadas), doClaude: validas(doClaude) }
+}
+
+/** Without a readable record no note counts as the Claude's, so none that the person wrote is ever replaced. */
+export async function lerAssinaturas(raiz: string): Promise<RegistroDeAssinaturas> {
+  const leitura = await lerJsonEstrito(join(raiz, ARQUIVO_ASSINATURAS)).catch(() => null)
+  return conferir(leitura?.dados)
+}
+
+export async function anotarAssinaturas(raiz: string, tipo: TipoDeAssinatura, notas: [rel: string, texto: string][]) {
+  if (tipo !== 'copiadas' && tipo !== 'doClaude') throw new Error(`tipo de assinatura desconhecido: ${tipo}`)
+  const novas = notas.map(([rel, texto]): [string, string] => [rel, assinatura(texto)])
+  await fila(join(raiz, ARQUIVO_ASSINATURAS), async () => {
+    const interna = await pastaDentro(await realpath(raiz), '.produto', { criar: true, exato: true })
+    if (!interna) throw new Error('A pasta interna do app aponta para fora da pasta do negócio.')
+    const arquivo = join(interna, 'notas.json')
+    const { dados } = await lerParaGravar(arquivo, { limite: LIMITE, oQue: O_REGISTRO })
+    const registro = conferir(dados)
+    registro[tipo] = Object.fromEntries([...Object.entries(registro[tipo]), ...novas])
+    await gravarArquivo(arquivo, JSON.stringify(registro, null, 2), { separador: '-' })
+  })
+}

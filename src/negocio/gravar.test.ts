@@ -1,0 +1,127 @@
+import assert from 'node:assert/strict'
+import { existsSync } from 'node:fs'
+import { lstat, mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { mudarEmpresaJson } from './empresa-json.ts'
+import { acrescentarLinhas, gravarArquivoJa, gravarJson, trocarArquivo } from './gravar.ts'
+import { type Sistema, sistemaReal } from './sistema.ts'
+
+const falha = (codigo: string) => Object.assign(new Error(codigo), { code: codigo })
+
+/** The real system whose file call number `n` fails as on a full disk: a write leaves half of its data behind. */
+function sistemaQueFalha(n: number) {
+  let chamadas = 0
+  function contar<T extends object>(alvo: T): T {
+    return new Proxy(alvo, {
+      get(_, nome) {
+        const original = Reflect.get(alvo, nome)
+        if (typeof original !== 'function') return original
+        return async (...argumentos: unknown[]) => {
+          const falhar = ++chamadas === n
+          if (falhar && /^(writeFile|appendFile)$/.test(String(nome))) {
+            const dados = Buffer.from(argumentos[0] as string)
+            await original.call(alvo, dados.subarray(0, dados.length / 2))
+          }
+          // a handle is given back even when closing it reports a failure
+          if (falhar && nome === 'close') await original.call(alvo)
+          if (falhar) throw falha('ENOSPC')
+          const resposta = await original.apply(alvo, argumentos)
+          return nome === 'open' ? contar(resposta) : resposta
+        }
+      },
+    })
+  }
+  const sistema: Sistema = { fs: contar(sistemaReal.fs), plataforma: 'linux', esperar: async () => {} }
+  return { sistema, falhou: () => chamadas >= n }
+}
+
+test('whichever file call fails, a record keeps its old or its new content whole and the failure is reported', async () => {
+  const pasta = await pastaTemporaria()
+  const arquivo = join(pasta, '.produto/empresa.json')
+  let reportadas = 0
+  for (let n = 1; ; n++) {
+    await gravarJson(arquivo, { nome: 'Antes' })
+    const { sistema, falhou } = sistemaQueFalha(n)
+    const erro = await mudarEmpresaJson(pasta, atual => ({ ...atual, nome: 'Depois' }), { sistema }).then(
+      () => null,
+      erro => erro,
+    )
+    // a read that fails once is tried again, so that change succeeds
+    assert.equal(JSON.parse(await readFile(arquivo, 'utf8')).nome, erro ? 'Antes' : 'Depois', `call ${n}`)
+    assert.deepEqual(await readdir(join(pasta, '.produto')), ['empresa.json'], `call ${n}`)
+    if (!falhou()) break
+    if (erro) reportadas++
+  }
+  assert.ok(reportadas >= 5, `open, write, sync, close and rename report: ${reportadas}`)
+})
+
+test('whichever file call fails, a log holds all of the new lines or none, and a torn last line stays alone', async () => {
+  const log = join(await pastaTemporaria(), 'log.jsonl')
+  for (let n = 1; ; n++) {
+    await writeFile(log, '{"a":1}\n{"rasgad')
+    const { sistema, falhou } = sistemaQueFalha(n)
+    const erro = await acrescentarLinhas(log, [{ b: 2 }, { c: 3 }], sistema).then(
+      () => null,
+      erro => erro,
+    )
+    const texto = await readFile(log, 'utf8')
+    assert.equal(texto, erro ? '{"a":1}\n{"rasgad' : '{"a":1}\n{"rasgad\n{"b":2}\n{"c":3}\n', `call ${n}`)
+    assert.equal(erro !== null, falhou(), `call ${n}`)
+    if (!falhou()) break
+  }
+})
+
+test('a held target is tried six times; then, and at any other failure, the temporary file goes', async () => {
+  const pasta = await pastaTemporaria()
+  const casos = [
+    { codigo: 'EBUSY', falhas: 5, esperas: [60, 120, 180, 240, 300] },
+    { codigo: 'EPERM', falhas: 6, esperas: [60, 120, 180, 240, 300], recusa: true },
+    { codigo: 'EXDEV', falhas: 1, esperas: [], recusa: true },
+  ]
+  for (const { codigo, falhas, esperas, recusa } of casos) {
+    const [tmp, destino] = [join(pasta, 'novo.tmp'), join(pasta, codigo)]
+    await writeFile(tmp, 'novo')
+    const esperou: number[] = []
+    let restam = falhas
+    const sistema: Sistema = {
+      ...sistemaReal,
+      fs: {
+        ...sistemaReal.fs,
+        rename: async (de, para) => {
+          if (restam-- > 0) throw falha(codigo)
+          await sistemaReal.fs.rename(de, para)
+        },
+      },
+      esperar: async ms => esperou.push(ms),
+    }
+    const troca = trocarArquivo(tmp, destino, sistema)
+    if (recusa) await assert.rejects(troca, { code: codigo })
+    else await troca
+    assert.deepEqual(esperou, esperas, codigo)
+    assert.equal(existsSync(tmp), false, codigo)
+    assert.equal(existsSync(destino), !recusa, codigo)
+  }
+})
+
+test('a record replaces a link in its place, never what the link points to, and only its owner reads it', async () => {
+  const pasta = await pastaTemporaria()
+  const [alheio, registro] = [join(pasta, 'alheio'), join(pasta, 'registro.json')]
+  await writeFile(alheio, 'de outro')
+  await symlink(alheio, registro)
+  await gravarJson(registro, { a: [1] })
+  assert.equal(await readFile(alheio, 'utf8'), 'de outro')
+  assert.equal(await readFile(registro, 'utf8'), '{\n  "a": [\n    1\n  ]\n}')
+  assert.equal((await lstat(registro)).mode & 0o777, 0o600)
+})
+
+test('the immediate write creates its folder, and leaves no temporary file when it fails', async () => {
+  const pasta = join(await pastaTemporaria(), 'dados')
+  gravarArquivoJa(join(pasta, 'conversa.json'), 'um')
+  gravarArquivoJa(join(pasta, 'conversa.json'), 'dois')
+  assert.equal(await readFile(join(pasta, 'conversa.json'), 'utf8'), 'dois')
+  await mkdir(join(pasta, 'ocupado/dentro'), { recursive: true })
+  assert.throws(() => gravarArquivoJa(join(pasta, 'ocupado'), 'x'))
+  assert.deepEqual(await readdir(pasta), ['conversa.json', 'ocupado'])
+})

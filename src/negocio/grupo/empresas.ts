@@ -1,0 +1,194 @@
+import { lstat } from 'node:fs/promises'
+import { dirname, join, resolve } from 'node:path'
+import { mudarEmpresaJson } from '../empresa-json.ts'
+import { ErroOperacao } from '../erro.ts'
+import { gravarJson } from '../gravar.ts'
+import { prepararPasta } from '../pasta-cliente.ts'
+import { ehPasta, mesmoCaminho, naoExiste } from '../sistema.ts'
+import { conferirEmpresa, type Lugar, nomeDePasta, novoIdEmpresa } from './ficha.ts'
+import { conferirPlano } from './plano.ts'
+import {
+  type EmpresaRegistrada,
+  ErroGrupo,
+  idValido,
+  LER_DEPOIS,
+  lerRegistro,
+  mudarRegistro,
+  normalizarRegistro,
+  type PlanoDoGrupo,
+  PRINCIPAL,
+  type Registro,
+} from './registro.ts'
+
+const LIMITE_EMPRESAS = 30
+const LIMITE_PASTAS = 50
+const DESCONHECIDA = 'Empresa não encontrada no grupo.'
+
+export interface EmpresaDoGrupo extends EmpresaRegistrada {
+  principal: boolean
+  acoesPausadas: boolean
+}
+
+export interface Grupo {
+  ativa: string
+  empresas: EmpresaDoGrupo[]
+  grupo: PlanoDoGrupo
+}
+
+interface NovaEmpresa {
+  arquivoRegistro: string
+  pastaPrincipal: string
+  /** The edition's template folder. */
+  dirModelo: string
+  dados: unknown
+  /** Identifiers of companies that left the group and still have data. */
+  idsReservados?: string[]
+  agora?: () => Date
+}
+
+/** The group as the app uses it: the main company first, then the registered ones. */
+export function montarGrupo({
+  registro = normalizarRegistro().registro,
+  pastaPrincipal,
+}: {
+  registro?: Registro
+  pastaPrincipal: string
+}): Grupo {
+  const principal = { id: PRINCIPAL, pasta: pastaPrincipal, criadaEm: null }
+  const empresas = [principal, ...registro.empresas].map(empresa => ({
+    ...empresa,
+    principal: empresa === principal,
+    acoesPausadas: registro.pausadas.includes(empresa.id),
+  }))
+  const ativa = empresas.some(empresa => empresa.id === registro.ativa) ? registro.ativa : PRINCIPAL
+  return { ativa, empresas, grupo: registro.grupo }
+}
+
+export const empresaDoGrupo = (grupo: Grupo, id: unknown) => grupo.empresas.find(empresa => empresa.id === id) ?? null
+
+/** Where the app keeps a company's private state, outside its business folder. */
+export function dirDadosEmpresa(userData: string, id: string) {
+  if (id === PRINCIPAL) return userData
+  if (!idValido(id)) throw new Error('Identificador de empresa inválido.')
+  return join(userData, 'empresas', id)
+}
+
+const existe = (caminho: string) =>
+  lstat(caminho).then(
+    () => true,
+    erro => {
+      if (naoExiste(erro)) return false
+      throw erro
+    },
+  )
+
+/** A folder name beside the main company's that nothing uses, not even a company whose folder is away for now. */
+async function pastaLivre(pastaPrincipal: string, nome: string, registradas: EmpresaRegistrada[]) {
+  const base = `${pastaPrincipal} - ${nomeDePasta(nome)}`
+  if (dirname(resolve(base)) !== dirname(resolve(pastaPrincipal)))
+    throw new ErroGrupo('Esse nome de empresa não serve para nome de pasta. Use letras e números.')
+  for (let n = 1; n <= LIMITE_PASTAS; n++) {
+    const pasta = n === 1 ? base : `${base} ${n}`
+    if (!registradas.some(empresa => mesmoCaminho(empresa.pasta, pasta)) && !(await existe(pasta))) return pasta
+  }
+  throw new ErroGrupo('Já existem pastas demais com esse nome.')
+}
+
+/** The caller runs one creation at a time: identifier and folder are chosen before the registry's queue. */
+export async function criarEmpresa({
+  arquivoRegistro,
+  pastaPrincipal,
+  dirModelo,
+  dados,
+  idsReservados = [],
+  agora = () => new Date(),
+}: NovaEmpresa) {
+  const ficha = conferirEmpresa(dados)
+  const nome = ficha.nome!
+  const { registro, ilegivel } = await lerRegistro(arquivoRegistro)
+  if (ilegivel === 'leitura') throw new ErroGrupo(LER_DEPOIS)
+  if (registro.empresas.length >= LIMITE_EMPRESAS)
+    throw new ErroGrupo(`O grupo chegou ao limite de ${LIMITE_EMPRESAS} empresas adicionais.`)
+  const id = novoIdEmpresa(nome, [...registro.empresas.map(empresa => empresa.id), ...idsReservados])
+  const pasta = await prepararPasta(await pastaLivre(pastaPrincipal, nome, registro.empresas), dirModelo)
+  await gravarJson(join(pasta, '.produto', 'empresa.json'), ficha)
+  const criadaEm = agora().toISOString().slice(0, 10)
+  await mudarRegistro(arquivoRegistro, atual => ({
+    ...atual,
+    empresas: [...atual.empresas, { id, pasta, criadaEm }],
+  }))
+  return { id, pasta }
+}
+
+/** A change of the company record, whose refusals the group passes on as its own. */
+async function mudarFicha(...argumentos: Parameters<typeof mudarEmpresaJson>) {
+  try {
+    return await mudarEmpresaJson(...argumentos)
+  } catch (erro) {
+    throw erro instanceof ErroOperacao ? new ErroGrupo(erro.message) : erro
+  }
+}
+
+export async function salvarLugar(pasta: string, local: unknown): Promise<Lugar> {
+  const { nome: _, cor: __, ...lugar } = conferirEmpresa(local, { exigirNome: false })
+  if (!(await ehPasta(pasta)))
+    throw new ErroGrupo('A pasta desta empresa não foi encontrada no computador. Confira se ela foi movida ou apagada.')
+  await mudarFicha(pasta, atual => ({ ...atual, ...lugar }))
+  return lugar
+}
+
+function exigirEmpresa(registro: Registro, id: string) {
+  if (id !== PRINCIPAL && !registro.empresas.some(empresa => empresa.id === id)) throw new ErroGrupo(DESCONHECIDA)
+}
+
+/** Takes the company out of the registry; its folders stay. */
+export async function tirarEmpresa(arquivoRegistro: string, id: string) {
+  if (!idValido(id)) throw new ErroGrupo('Essa empresa não pode sair do grupo.')
+  return mudarRegistro(arquivoRegistro, registro => {
+    exigirEmpresa(registro, id)
+    return {
+      ...registro,
+      ativa: registro.ativa === id ? PRINCIPAL : registro.ativa,
+      empresas: registro.empresas.filter(empresa => empresa.id !== id),
+      pausadas: registro.pausadas.filter(pausada => pausada !== id),
+    }
+  })
+}
+
+export const ativarEmpresa = (arquivoRegistro: string, id: string) =>
+  mudarRegistro(arquivoRegistro, registro => {
+    exigirEmpresa(registro, id)
+    return { ...registro, ativa: id }
+  })
+
+export async function definirPausa(arquivoRegistro: string, id: string, pausada: boolean) {
+  await mudarRegistro(arquivoRegistro, registro => {
+    exigirEmpresa(registro, id)
+    const outras = registro.pausadas.filter(outra => outra !== id)
+    return { ...registro, pausadas: pausada ? [...outras, id] : outras }
+  })
+  return pausada
+}
+
+export async function salvarPlanoDoGrupo(arquivoRegistro: string, entrada: unknown, { agora = () => new Date() } = {}) {
+  const plano = conferirPlano(entrada)
+  const { grupo } = await mudarRegistro(arquivoRegistro, registro => ({
+    ...registro,
+    grupo: { ...registro.grupo, ...plano, atualizado: agora().toISOString() },
+  }))
+  return grupo
+}
+
+/** An older version kept the pause in the company record, where it still counts. Answers whether one was removed. */
+export async function limparPausaAntiga(pasta: string) {
+  const mudada = await mudarFicha(
+    pasta,
+    atual => {
+      if (!Object.hasOwn(atual, 'acoesPausadas')) return null
+      const { acoesPausadas: _, ...resto } = atual
+      return resto
+    },
+    { semArquivo: 'deixar' },
+  )
+  return mudada !== null
+}

@@ -1,0 +1,96 @@
+/** Most data rows of one sheet, and most transactions of one bank statement. */
+export const LIMITE_LINHAS = 10_000
+
+const SEPARADORES = [';', '\t', ',', '|']
+const LINHAS_DA_AMOSTRA = 20
+
+/** What windows-1252 holds from 0x80 to 0x9F; everywhere else it is Latin-1. */
+const DE_80_A_9F = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ'
+
+/** Online sheets save UTF-8, spreadsheet programs in Portuguese windows-1252. */
+export function decodificar(bytes: Uint8Array) {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    // by hand: the TextDecoder of some Node versions reads windows-1252 as plain Latin-1
+    return Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+      .toString('latin1')
+      .replace(/^ï»¿/, '')
+      .replace(/[\x80-\x9f]/g, letra => DE_80_A_9F[letra.charCodeAt(0) - 0x80]!)
+  }
+}
+
+export interface Celula {
+  coluna: number
+  valor: string
+  /** The last cell of its row. */
+  fim: boolean
+  /** Its quote is never closed, so the lines below stand inside it. */
+  engoliuLinhas: boolean
+}
+
+/** The cells one at a time, so that a wide sheet costs nothing for the empty cells that its reader doesn't keep. */
+export function* celulasCsv(texto: string, separador: string): Generator<Celula, void> {
+  const csv = texto.replace(/\r\n?/g, '\n')
+  const achar = (sinal: string, de: number) => {
+    const onde = csv.indexOf(sinal, de)
+    return onde < 0 ? csv.length : onde
+  }
+  let [coluna, inicio, separa, quebra] = [0, 0, -1, -1]
+  while (true) {
+    let valor = ''
+    let engoliuLinhas = false
+    if (csv[inicio] === '"') {
+      let fecha = achar('"', ++inicio)
+      while (csv[fecha + 1] === '"') {
+        valor += csv.slice(inicio, fecha + 1)
+        inicio = fecha + 2
+        fecha = achar('"', inicio)
+      }
+      valor += csv.slice(inicio, fecha)
+      engoliuLinhas = fecha === csv.length && valor.trimEnd().includes('\n')
+      inicio = fecha + 1
+    }
+    // both are searched again only once passed: a far one would otherwise be looked for at every cell
+    if (separa < inicio) separa = achar(separador, inicio)
+    if (quebra < inicio) quebra = achar('\n', inicio)
+    const ate = Math.min(separa, quebra)
+    valor += csv.slice(inicio, ate)
+    const fim = ate === quebra
+    if (ate < csv.length || valor || coluna) yield { coluna, valor, fim, engoliuLinhas }
+    if (ate === csv.length) return
+    coluna = fim ? 0 : coluna + 1
+    inicio = ate + 1
+  }
+}
+
+/** Every row with its cells as they stand; a blank line is a row of one empty cell. */
+export function lerCsv(texto: string, separador: string) {
+  const linhas: string[][] = []
+  let linha: string[] = []
+  for (const { valor, fim } of celulasCsv(texto, separador)) {
+    linha.push(valor)
+    if (!fim) continue
+    linhas.push(linha)
+    linha = []
+  }
+  return linhas
+}
+
+/** The separator that gives the first lines their most regular width. */
+export function acharSeparador(texto: string) {
+  const amostra: string[] = []
+  for (const [linha] of texto.matchAll(/[^\r\n]+/g)) {
+    if (linha.trim()) amostra.push(linha)
+    if (amostra.length === LINHAS_DA_AMOSTRA) break
+  }
+  let melhor = { separador: ';', pontos: 0 }
+  for (const separador of SEPARADORES) {
+    const vezes = new Map<number, number>()
+    for (const { length } of lerCsv(amostra.join('\n'), separador)) vezes.set(length, (vezes.get(length) ?? 0) + 1)
+    const [largura, linhas] = [...vezes].reduce((a, b) => (b[1] > a[1] ? b : a), [0, 0])
+    const pontos = linhas * 10 + largura
+    if (largura > 1 && pontos > melhor.pontos) melhor = { separador, pontos }
+  }
+  return melhor.separador
+}

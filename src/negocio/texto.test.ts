@@ -1,0 +1,21 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { slug, textoAte } from './texto.ts'
+
+test('free text becomes a file name', () => {
+  const casos: [unknown, string][] = [
+    ['Relatório Mensal — Março/2026', 'relatorio-mensal-marco-2026'],
+    ['!!!', 'rascunho'],
+    [undefined, 'rascunho'],
+    [2026, '2026'],
+    [`${'a'.repeat(59)} b`, `${'a'.repeat(59)}-`],
+  ]
+  for (const [nome, esperado] of casos) assert.equal(slug(nome), esperado)
+  assert.equal(slug('/', 'contexto'), 'contexto')
+})
+
+test('a cut text is trimmed first and keeps no half of an emoji', () => {
+  assert.equal(textoAte('  olá, mundo', 3), 'olá')
+  assert.equal(textoAte('oi😀', 3), 'oi')
+  assert.equal(textoAte(['oi'], 3), '')
+})
