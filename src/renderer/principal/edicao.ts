@@ -1,26 +1,5 @@
-import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
-
-export interface Assistente {
-  id: string
-  label: string
-  role?: string
-  icon?: string
-  color?: string
-}
-
-export interface Sugestao {
-  icon: string
-  text: string
-  agente?: string
-}
-
-export interface PassoDoGuia {
-  id: string
-  icon: string
-  title: string
-  text: string
-  action?: { label: string; run?: string; prompt?: string; agente?: string }
-}
+import type { Assistente, EdicaoDaTela, PassoDoGuia, Sugestao } from '../../negocio/edicao.ts'
+import { ehObjeto } from '../../negocio/texto.ts'
 
 const ROTULOS_PADRAO = {
   entradasDica: 'Vendas e assinaturas, líquido das plataformas',
@@ -55,12 +34,13 @@ const SUGESTOES_PADRAO: Sugestao[] = [
   { icon: 'list', text: 'O que está faltando no contexto do meu negócio?' },
 ]
 
-const AGENTES_PADRAO: Assistente[] = [
+const AGENTES_PADRAO = [
   { id: 'gestor', label: 'Gestor' },
   { id: 'analista', label: 'Analista' },
 ]
 
-function lerDadosDaEdicao(): Objeto {
+/** A page served without its edition, or with a spoiled one, still opens with the defaults. */
+function lerDadosDaEdicao(): Partial<EdicaoDaTela> {
   const texto = document.getElementById('edicao-dados')?.textContent ?? ''
   if (texto.includes('{{')) return {}
   try {
@@ -71,24 +51,21 @@ function lerDadosDaEdicao(): Objeto {
   }
 }
 
-/** The edition's records are shipped with the app, so their inner form is taken as it is. */
-const lista = <T>(valor: unknown) => (Array.isArray(valor) && valor.length ? (valor as T[]) : null)
+const lista = <T>(valor: T[] | null | undefined) => (Array.isArray(valor) && valor.length ? valor : null)
 
-function montarDados(bruto: Objeto) {
-  return {
-    id: (bruto.id as string) || 'tarvelo',
-    agentePadrao: (bruto.agentePadrao as string) || 'gestor',
-    agentes: lista<Assistente>(bruto.agentes) ?? AGENTES_PADRAO,
-    dadosExemplo: Boolean(bruto.dadosExemplo),
-    autonomia: bruto.autonomia === 'agir' ? 'agir' : 'rascunho',
-    simbolo: bruto.simbolo ?? null,
-    entrada: bruto.entrada ?? null,
-    vistas: bruto.vistas ?? {},
-    rotulos: { ...ROTULOS_PADRAO, ...(ehObjeto(bruto.rotulos) ? bruto.rotulos : {}) } as typeof ROTULOS_PADRAO,
-    guia: lista<PassoDoGuia>(bruto.guia),
-    sugestoes: lista<Sugestao>(bruto.sugestoes) ?? SUGESTOES_PADRAO,
-  }
-}
+const montarDados = (edicao: Partial<EdicaoDaTela>) => ({
+  id: edicao.id || 'tarvelo',
+  agentePadrao: edicao.agentePadrao || 'gestor',
+  agentes: lista<Pick<Assistente, 'id' | 'label'> & Partial<Assistente>>(edicao.agentes) ?? AGENTES_PADRAO,
+  dadosExemplo: Boolean(edicao.dadosExemplo),
+  autonomia: edicao.autonomia === 'agir' ? 'agir' : 'rascunho',
+  simbolo: edicao.simbolo ?? null,
+  entrada: edicao.entrada ?? null,
+  vistas: edicao.vistas ?? {},
+  rotulos: { ...ROTULOS_PADRAO, ...edicao.rotulos } as typeof ROTULOS_PADRAO,
+  guia: lista<PassoDoGuia>(edicao.guia),
+  sugestoes: lista(edicao.sugestoes) ?? SUGESTOES_PADRAO,
+})
 
 export const dadosDaEdicao = montarDados(lerDadosDaEdicao())
 
