@@ -1,0 +1,214 @@
+import assert from 'node:assert/strict'
+import fs from 'node:fs'
+import { dirname, join } from 'node:path'
+import { test } from 'node:test'
+import { pastaTemporaria } from '../../../testes/pasta-temporaria.ts'
+import { buildGraph } from './build.ts'
+
+const AGORA = Date.parse('2026-12-25T12:00:00Z')
+const MEGA = 1024 * 1024
+
+/** Builds the graph of a folder with these notes, a category for each of the folders "a", "b" and "c". */
+async function montar(notas: Record<string, string>, extra: object = {}) {
+  const root = await pastaTemporaria()
+  for (const pasta of ['a', 'b', 'c']) fs.mkdirSync(join(root, pasta))
+  for (const [caminho, texto] of Object.entries(notas)) {
+    fs.mkdirSync(dirname(join(root, caminho)), { recursive: true })
+    fs.writeFileSync(join(root, caminho), texto)
+  }
+  const sources = ['a', 'b', 'c'].map(id => ({ id, label: id.toUpperCase(), paths: [id] }))
+  const { graph, records } = buildGraph({ name: 'Teste', root, sources, ...extra }, { agora: () => AGORA })
+  const caminhoDe = (id: string) => records.get(id)!.nota.path
+  return {
+    root,
+    graph,
+    nota: (caminho: string) => graph.nodes.find(nota => nota.path === caminho)!,
+    caminhos: graph.nodes.map(nota => nota.path),
+    links: graph.links.map(({ source, target, kind }) => `${caminhoDe(source)} ${kind} ${caminhoDe(target)}`),
+    alvosDe: (caminho: string) => {
+      const alvos = graph.nodes.find(nota => nota.path === caminho)!.linkTargets!
+      return Object.fromEntries(Object.entries(alvos).map(([alvo, id]) => [alvo, id && caminhoDe(id)]))
+    },
+  }
+}
+
+test('links notes by what their texts say of each other', async () => {
+  const casos: Record<string, { notas: Record<string, string>; links: string[]; mortos?: string[] }> = {
+    'a title counts with its accents and in any letter case': {
+      notas: { 'a/1.md': '[[decisões de PREÇO|ver]] [[Decisoes de preco#fim]]', 'b/2.md': '# Decisões de preço' },
+      links: ['a/1.md link b/2.md'],
+      mortos: ['Decisoes de preco'],
+    },
+    'of two notes with one title, the one of the same category': {
+      notas: { 'a/1.md': '[[Metas]]', 'a/2.md': '# Metas', 'b/3.md': '# Metas' },
+      links: ['a/1.md link a/2.md'],
+    },
+    'of two notes with one title in other categories, none': {
+      notas: { 'a/2.md': '# Metas', 'b/3.md': '# Metas', 'c/1.md': '[[Metas]]' },
+      links: [],
+      mortos: ['Metas'],
+    },
+    'an index page is found but never linked': { notas: { 'a/1.md': '[[index]]', 'a/index.md': '[[1]]' }, links: [] },
+    'a wiki link wins over another link, with its direction': {
+      notas: { 'a/1.md': '[um](2.md) ![](foto.png) [site](https://exemplo.com)', 'a/2.md': '[[a/1.md]] [[2]]' },
+      links: ['a/2.md link a/1.md'],
+      mortos: ['foto.png'],
+    },
+    'the first of two plain links stays': {
+      notas: { 'a/1.md': '[um](../b/minha%20nota.md#fim)', 'b/minha nota.md': '[](../a/1.md) [x](%zz)' },
+      links: ['a/1.md source b/minha nota.md'],
+    },
+    'a title in the text of another category is a mention': {
+      notas: {
+        'a/1.md': 'O PLANO DE VENDAS, o funil e a Ética de todos. Plano de vendas novo.',
+        'a/2.md': '# Plano de vendas novo',
+        'b/3.md': '# Plano de vendas',
+        'b/4.md': '# Funil',
+        'b/5.md': '# Ética de todos',
+      },
+      links: ['a/1.md mention b/3.md'],
+    },
+    'text full of open brackets is only text': {
+      notas: { 'a/1.md': '['.repeat(MEGA), 'a/2.md': '[[a#'.repeat(MEGA / 4), 'a/3.md': '[](a'.repeat(MEGA / 4) },
+      links: [],
+    },
+  }
+  for (const [nome, { notas, links, mortos = [] }] of Object.entries(casos)) {
+    const resultado = await montar(notas)
+    assert.deepEqual(resultado.links, links, nome)
+    assert.deepEqual(
+      resultado.graph.nodes.flatMap(nota => nota.broken),
+      mortos,
+      nome,
+    )
+  }
+})
+
+test('takes what a note says of itself, and marks what needs attention', async () => {
+  const cheia = 'palavra '.repeat(60)
+  const { graph, nota, alvosDe } = await montar({
+    'a/_index.md': '# Índice',
+    'a/com-cabecalho.md': [
+      '\uFEFF---\r',
+      'title: "Nossa  oferta"\r',
+      'type: __proto__',
+      'tags: [curso, "vendas", ]',
+      'created: 05/12/2026',
+      'updated: 2026-09-16',
+      'vazio:',
+      '---\r',
+      `# Outro título\r\n\r\n[[__proto__]] ${cheia}`,
+    ].join('\n'),
+    'a/do_arquivo-b.txt':
+      '---\ntype: document\nlast-updated: 2020-01-01\n---\n[[com cabecalho]] e *só* [isto](x.md) `hoje`',
+  })
+  const { id, linkTargets, ...oferta } = nota('a/com-cabecalho.md')
+  assert.match(id, /^a:[0-9a-f]{12}$/)
+  assert.deepEqual(JSON.parse(JSON.stringify(linkTargets)), JSON.parse('{"__proto__":null}'))
+  assert.deepEqual(oferta, {
+    source: 'a',
+    kind: '__proto__',
+    title: 'Nossa oferta',
+    slug: 'com-cabecalho',
+    summary: `proto ${cheia}`.slice(0, 260),
+    path: 'a/com-cabecalho.md',
+    relativePath: 'a/com-cabecalho.md',
+    inRepo: true,
+    updated: Date.parse('2026-09-16'),
+    created: null,
+    words: 64,
+    tags: ['curso', 'vendas'],
+    degree: 1,
+    flags: ['broken-links', 'stale'],
+    broken: ['__proto__'],
+    ageDays: 101,
+  })
+  const arquivo = nota('a/do_arquivo-b.txt')
+  assert.deepEqual(
+    [arquivo.title, arquivo.summary, arquivo.flags],
+    ['do arquivo b', 'com cabecalho e só isto hoje', ['stub', 'broken-links']],
+  )
+  assert.deepEqual(alvosDe('a/do_arquivo-b.txt'), { 'com cabecalho': 'a/com-cabecalho.md', 'x.md': null })
+
+  const { totals, bySource, flags, navigation, hubs, linkKinds } = graph.inventory
+  assert.deepEqual(totals, { nodes: 2, links: 1, words: 70 })
+  assert.deepEqual(JSON.stringify(bySource.a!.kinds), '{"__proto__":1,"document":1}')
+  assert.deepEqual([bySource.a!.count, bySource.a!.flagged, bySource.b!.count, bySource.b!.newest], [2, 2, 0, null])
+  assert.deepEqual(flags, { stale: [id], orphan: [], stub: [arquivo.id], 'broken-links': [id, arquivo.id] })
+  assert.deepEqual(
+    [navigation.map(({ title, kind }) => [title, kind]), hubs.length, linkKinds],
+    [[['Índice', 'index']], 2, { link: 1 }],
+  )
+})
+
+test('reads the notes that the folders really hold, and says what it left out', async t => {
+  const fora = await pastaTemporaria()
+  fs.writeFileSync(join(fora, 'de-fora.md'), 'nota')
+  const notas = {
+    'a/b.md': '',
+    'a/Á.md': '',
+    'a/c/nota.TXT': '',
+    'a/Tests/nota.md': '',
+    'a/data/nota.md': '',
+    'a/.oculta/nota.md': '',
+    'a/foto.png': '',
+    'a/cabe.md': 'x'.repeat(MEGA),
+    'a/passa.md': 'x'.repeat(MEGA + 1),
+    'a/fora/nota.md': '',
+    'a/fora-nao/nota.md': '',
+    'b/some.md': '',
+    'b/vem-depois.md': '',
+  }
+  const lstat = fs.lstatSync
+  // a note that is deleted while the folder is being read
+  t.mock.method(fs, 'lstatSync', (caminho: string) => lstat(caminho.endsWith('some.md') ? `${caminho}.foi` : caminho))
+  const fonte = (id: string, ...paths: string[]) => ({ id, label: id.toUpperCase(), paths, exclude: ['fora/'] })
+  const sources = [fonte('a', 'a'), fonte('b', 'nada', 'b', 'a/b.md'), fonte('c', 'atalho', join(fora, 'de-fora.md'))]
+  fs.symlinkSync(fora, join(fora, 'atalho'))
+  const { graph, caminhos, root } = await montar(notas, {
+    sources: sources.map(s => ({ ...s, paths: s.paths.map(p => (p === 'atalho' ? join(fora, p) : p)) })),
+  })
+  assert.deepEqual(caminhos, [
+    'a/Á.md',
+    'a/b.md',
+    'a/c/nota.TXT',
+    'a/cabe.md',
+    'a/fora-nao/nota.md',
+    'a/Tests/nota.md',
+    'b/vem-depois.md',
+    join(fora, 'de-fora.md'),
+  ])
+  assert.deepEqual(graph.warnings, [
+    `Skipped oversized or non-file input: ${join(root, 'a/passa.md')}`,
+    `B: cannot read ${join(root, 'nada')} (ENOENT)`,
+    `Skipped symbolic link: ${join(fora, 'atalho')}`,
+  ])
+
+  const poucas = await montar({ 'a/1.md': '', 'a/2.md': '', 'b/3.md': '' }, { maxNodes: 2 })
+  assert.deepEqual(poucas.caminhos, ['a/1.md', 'a/2.md'])
+  assert.deepEqual(poucas.graph.warnings, ['Reached the 2-note limit. Narrow the category paths or raise maxNodes.'])
+})
+
+test('reads the memory folder of a coding assistant', async () => {
+  const notas = {
+    'a/MEMORY.md': '# Memória inteira\nVeja rollout_summaries/10/dia.md',
+    'a/memory_summary.md': 'resumo',
+    'a/outra.md': 'fora das pastas que contam',
+    'a/rollout_summaries/10/dia.md': 'dia',
+    'a/rollout_summaries/.oculta.md': '',
+    'a/skills/venda.txt': '',
+    'a/extensions/ad_hoc/notes/solta.md': 'solta',
+  }
+  const sources = [{ id: 'a', label: 'A', type: 'codex-memory', paths: ['a'] }]
+  const { graph, links } = await montar(notas, { sources })
+  assert.deepEqual(
+    graph.nodes.map(nota => [nota.path, nota.kind]),
+    [
+      ['a/memory_summary.md', 'reference'],
+      ['a/MEMORY.md', 'reference'],
+      ['a/rollout_summaries/10/dia.md', 'recollection'],
+      ['a/extensions/ad_hoc/notes/solta.md', 'note'],
+    ],
+  )
+  assert.deepEqual(links, ['a/MEMORY.md source a/rollout_summaries/10/dia.md'])
+})

@@ -1,0 +1,110 @@
+import { readFileSync, realpathSync } from 'node:fs'
+import { dirname, resolve } from 'node:path'
+import { DIA_MS } from '../../negocio/datas.ts'
+import { type Categoria, type ConfigDoGrafo, validateConfig } from './config.ts'
+import { lerNotas } from './leitura.ts'
+import { ligar } from './ligacoes.ts'
+import type { Grafo, InventarioDaFonte, Ligacao, Nota, Sinal } from './tipos.ts'
+
+const MENOS_PALAVRAS = 60
+const MAIORES = 12
+/** Records of a moment: they don't grow old. */
+const SEM_PRAZO = ['recollection', 'meeting', 'video', 'document']
+const SINAIS: Sinal[] = ['stale', 'orphan', 'stub', 'broken-links']
+
+export interface Registro {
+  nota: Nota
+  /** Real path of its file. */
+  arquivo: string
+  fonte: Categoria
+}
+
+function carregarConfig(entrada: unknown) {
+  const dada = typeof entrada === 'string' ? JSON.parse(readFileSync(entrada, 'utf8')) : entrada
+  const config = validateConfig(dada)
+  const raiz = resolve(typeof entrada === 'string' ? dirname(entrada) : '', config.root)
+  try {
+    return { config, raiz: realpathSync.native(raiz) }
+  } catch {
+    return { config, raiz }
+  }
+}
+
+const contar = (valores: string[]) => {
+  const vezes = new Map<string, number>()
+  for (const valor of valores) vezes.set(valor, (vezes.get(valor) ?? 0) + 1)
+  return Object.fromEntries(vezes)
+}
+
+const palavrasDe = (notas: Nota[]) => notas.reduce((soma, nota) => soma + nota.words, 0)
+
+/** Sets what a note's place in the whole graph decides: links, age and what needs attention. */
+function sinalizar(nota: Nota, { staleDays }: Categoria, degree: number, agora: number) {
+  nota.degree = degree
+  nota.ageDays = Math.max(0, Math.round((agora - nota.updated) / DIA_MS))
+  if (!degree) nota.flags.push('orphan')
+  if (nota.words < MENOS_PALAVRAS) nota.flags.push('stub')
+  if (nota.broken.length) nota.flags.push('broken-links')
+  if (staleDays !== null && !SEM_PRAZO.includes(nota.kind) && nota.ageDays > staleDays) nota.flags.push('stale')
+}
+
+function inventariarFonte(fonte: Categoria, todas: Nota[]): InventarioDaFonte {
+  const notas = todas.filter(nota => nota.source === fonte.id)
+  const datas = notas.map(nota => nota.updated).sort((a, b) => a - b)
+  return {
+    ...fonte,
+    root: fonte.paths.join(', '),
+    count: notas.length,
+    kinds: contar(notas.map(nota => nota.kind)),
+    words: palavrasDe(notas),
+    newest: datas.at(-1) ?? null,
+    oldest: datas[0] ?? null,
+    flagged: notas.filter(nota => nota.flags.length).length,
+  }
+}
+
+function inventariar({ sources }: ConfigDoGrafo, nodes: Nota[], links: Ligacao[], navigation: Nota[]) {
+  const comSinal = (sinal: Sinal) => nodes.filter(nota => nota.flags.includes(sinal)).map(nota => nota.id)
+  return {
+    totals: { nodes: nodes.length, links: links.length, words: palavrasDe(nodes) },
+    bySource: Object.fromEntries(sources.map(fonte => [fonte.id, inventariarFonte(fonte, nodes)])),
+    flags: Object.fromEntries(SINAIS.map(sinal => [sinal, comSinal(sinal)])) as Record<Sinal, string[]>,
+    navigation,
+    hubs: nodes
+      .toSorted((a, b) => b.degree - a.degree)
+      .slice(0, MAIORES)
+      .map(nota => nota.id),
+    linkKinds: contar(links.map(link => link.kind)),
+  }
+}
+
+/**
+ * Reads a business folder and builds its notes graph, from a configuration or from the path of a JSON file that holds
+ * one. It takes as long as the folder is large: for a worker, not for the thread that answers the windows.
+ */
+export function buildGraph(entrada: unknown, { agora = Date.now }: { agora?: () => number } = {}) {
+  const { config, raiz } = carregarConfig(entrada)
+  const { lidas, avisos } = lerNotas(config, raiz)
+  const links = ligar(lidas)
+  const graus = contar(links.flatMap(link => [link.source, link.target]))
+  const builtAt = agora()
+  for (const { nota, fonte, navegacao } of lidas) if (!navegacao) sinalizar(nota, fonte, graus[nota.id] ?? 0, builtAt)
+
+  const notas = (navegacao: boolean) => lidas.filter(lida => lida.navegacao === navegacao).map(lida => lida.nota)
+  const nodes = notas(false)
+  const generatedAt = new Date(builtAt).toISOString()
+  const graph: Grafo = {
+    brain: { name: config.name },
+    generatedAt,
+    builtAt,
+    sources: config.sources.map(({ paths, exclude, ...fonte }) => fonte),
+    nodes,
+    links,
+    warnings: avisos,
+    inventory: { generatedAt, ...inventariar(config, nodes, links, notas(true)) },
+  }
+  const records = new Map<string, Registro>(
+    lidas.map(({ nota, arquivo, fonte }) => [nota.id, { nota, arquivo, fonte }]),
+  )
+  return { graph, records, config }
+}

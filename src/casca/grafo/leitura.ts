@@ -1,0 +1,90 @@
+import { accessSync, lstatSync, readdirSync, readFileSync, realpathSync, statSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import { comBarras, dentroDe } from '../../negocio/arquivos.ts'
+import { codigoDe, naoExiste } from '../../negocio/sistema.ts'
+import { type NotaDeMemoria, readCodexMemories } from './codex-memory.ts'
+import { type Categoria, type ConfigDoGrafo, expandPath, MAIOR_NOTA } from './config.ts'
+import { montarNota, type NotaLida } from './nota.ts'
+
+const PULADOS = new Set([
+  '.git',
+  'node_modules',
+  'dist',
+  'build',
+  'archives',
+  'archive',
+  'tmp',
+  'audits',
+  'data',
+  'assets',
+  'scripts',
+  'tests',
+  'examples',
+])
+const SEM_ACESSO = ['EACCES', 'EPERM']
+// the app's own files are never notes, even when its folder lies in a category
+const PROGRAMA = __dirname
+
+/** Reads the notes of every category in one go: for a worker, not for the thread that answers the windows. */
+export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
+  const lidas: NotaLida[] = []
+  const avisos: string[] = []
+  const vistas = new Set<string>()
+  const cheio = () => lidas.length >= maxNodes
+
+  function lerNota(fonte: Categoria, caminho: string, secao?: NotaDeMemoria) {
+    if (cheio()) return
+    const arquivo = realpathSync.native(caminho)
+    if (dentroDe(PROGRAMA, arquivo)) return
+    const info = statSync(arquivo)
+    if (!info.isFile() || info.size > MAIOR_NOTA) {
+      avisos.push(`Skipped oversized or non-file input: ${comBarras(caminho)}`)
+      return
+    }
+    const chave = `${secao?.startLine ?? 0}:${arquivo}`
+    if (vistas.has(chave)) return
+    vistas.add(chave)
+    const texto = secao?.texto ?? readFileSync(arquivo, 'utf8').replace(/^\uFEFF/, '')
+    lidas.push(montarNota({ arquivo, fonte, raiz, modificado: info.mtimeMs, texto, secao }))
+  }
+
+  function lerPasta(fonte: Categoria, inicio: string, pasta: string) {
+    if (dentroDe(PROGRAMA, realpathSync.native(pasta))) return
+    const itens = readdirSync(pasta, { withFileTypes: true }).sort((a, b) => a.name.localeCompare(b.name))
+    for (const item of itens) {
+      if (cheio()) return
+      const caminho = join(pasta, item.name)
+      if (item.name.startsWith('.') || item.isSymbolicLink() || PULADOS.has(item.name)) continue
+      const relativo = `${comBarras(relative(inicio, caminho))}/`
+      if (fonte.exclude?.some(excluido => relativo.startsWith(excluido.replace(/\/?$/, '/')))) continue
+      try {
+        percorrer(fonte, inicio, caminho)
+      } catch (erro) {
+        // moved or deleted since the folder was listed
+        if (!naoExiste(erro)) throw erro
+      }
+    }
+  }
+
+  function percorrer(fonte: Categoria, inicio: string, caminho: string) {
+    const info = lstatSync(caminho)
+    if (info.isSymbolicLink()) avisos.push(`Skipped symbolic link: ${comBarras(caminho)}`)
+    else if (info.isDirectory()) lerPasta(fonte, inicio, caminho)
+    else if (info.isFile() && /\.(?:md|txt)$/i.test(caminho)) lerNota(fonte, caminho)
+  }
+
+  for (const fonte of sources)
+    for (const dado of fonte.paths) {
+      const caminho = expandPath(dado, raiz)
+      try {
+        accessSync(caminho)
+        if (fonte.type === 'markdown') percorrer(fonte, caminho, caminho)
+        else for (const secao of readCodexMemories(caminho)) lerNota(fonte, secao.arquivo, secao)
+      } catch (erro) {
+        if (!naoExiste(erro) && !SEM_ACESSO.includes(codigoDe(erro) ?? '')) throw erro
+        avisos.push(`${fonte.label}: cannot read ${comBarras(caminho)} (${codigoDe(erro)})`)
+      }
+    }
+  if (cheio()) avisos.push(`Reached the ${maxNodes}-note limit. Narrow the category paths or raise maxNodes.`)
+  return { lidas, avisos }
+}

@@ -1,0 +1,104 @@
+// What a note's text says about the note. All of it takes time in proportion to the text, whatever the text holds.
+import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+
+const MAIOR_RESUMO = 260
+/** The blanks between them apart, no more letters than these can be left in a summary. */
+const COMECO = new RegExp(`^(?:\\s*\\S){0,${MAIOR_RESUMO}}`)
+
+/** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
+export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
+  const campos = new Map<string, string>()
+  const abertura = /^---\r?\n/.exec(texto)?.[0].length
+  const fecho = abertura && /\n---(?:\r?\n|$)/.exec(texto.slice(abertura - 1))
+  if (!fecho) return { campos, corpo: texto }
+  const inicio = abertura - 1 + fecho.index
+  for (const linha of texto.slice(abertura, inicio).split(/\r?\n/)) {
+    const [, chave, valor] = /^([\w-]+):\s*(\S.*)$/.exec(linha) ?? []
+    if (chave) campos.set(chave, valor!.trimEnd().replace(/^['"]/, '').replace(/['"]$/, ''))
+  }
+  return { campos, corpo: texto.slice(inicio + fecho[0].length) }
+}
+
+/** The form in which titles, file names and link targets are compared. Accented letters count as separators. */
+export const chaveDe = (texto: string) =>
+  texto
+    .toLowerCase()
+    .replace(/\.(?:md|txt)$/, '')
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+
+/** Milliseconds of an ISO 8601 date or date-time, else NaN: a date such as 05/12 would be read as another day. */
+export const dataDe = (valor = '') => (/^\d{4}-\d\d-\d\d/.test(valor) ? Date.parse(valor) : Number.NaN)
+
+export const primeiroTitulo = (corpo: string) => /^#[^\S\n]+(\S.*)$/m.exec(corpo)?.[1]?.trim()
+
+export function contarPalavras(corpo: string) {
+  const palavra = /\S+/g
+  let quantas = 0
+  while (palavra.test(corpo)) quantas++
+  return quantas
+}
+
+export interface LinkNoTexto {
+  /** Where the link stands in the text. */
+  inicio: number
+  fim: number
+  alvo: string
+  rotulo: string
+}
+
+/** Links of the form [[target#part|label]]. */
+export function linksWiki(texto: string): LinkNoTexto[] {
+  const links: LinkNoTexto[] = []
+  let inicio = 0
+  // from one closing bracket to the next: looking for the whole form would start anew at every open bracket
+  for (let fecho = texto.indexOf(']'); fecho >= 0; fecho = texto.indexOf(']', inicio)) {
+    const link = texto[fecho + 1] === ']' && /\[\[([^|#]+)(?:#[^|]*)?(?:\|(.*))?$/s.exec(texto.slice(inicio, fecho))
+    if (link)
+      links.push({ inicio: inicio + link.index, fim: fecho + 2, alvo: link[1]!.trim(), rotulo: link[2] || link[1]! })
+    inicio = fecho + (link ? 2 : 1)
+  }
+  return links
+}
+
+/** Links and images of the form [label](target#part). */
+export function linksMarkdown(texto: string): LinkNoTexto[] {
+  const links: LinkNoTexto[] = []
+  let livre = 0
+  for (let meio = texto.indexOf(']('); meio >= 0; meio = texto.indexOf('](', livre)) {
+    const depoisDoUltimo = Math.max(livre, texto.lastIndexOf(']', meio - 1) + 1)
+    const abre = texto.slice(depoisDoUltimo, meio).indexOf('[')
+    livre = meio + 2
+    if (abre < 0 || /[)#]/.test(texto[livre] ?? ')')) continue
+    const fecho = texto.indexOf(')', livre)
+    if (fecho < 0) break
+    const inicio = depoisDoUltimo + abre
+    links.push({
+      inicio,
+      fim: fecho + 1,
+      alvo: texto.slice(livre, fecho).split('#', 1)[0]!,
+      rotulo: texto.slice(inicio + 1, meio),
+    })
+    livre = fecho + 1
+  }
+  return links
+}
+
+function trocarPorRotulos(texto: string, links: LinkNoTexto[]) {
+  let fim = 0
+  const partes = links.map(link => {
+    const parte = texto.slice(fim, link.inicio) + link.rotulo
+    fim = link.fim
+    return parte
+  })
+  return partes.join('') + texto.slice(fim)
+}
+
+/** The beginning of the text without its markup. */
+export function resumir(corpo: string) {
+  const prosa = corpo.replace(/```[\s\S]*?```/g, '').replace(/^#+[^\S\n].*$/gm, '')
+  const semWiki = trocarPorRotulos(prosa, linksWiki(prosa))
+  const semLinks = trocarPorRotulos(semWiki, linksMarkdown(semWiki))
+  const [comeco] = COMECO.exec(semLinks.replace(/[*_`<>]/g, ''))!
+  return cortar(emUmaLinha(comeco), MAIOR_RESUMO)
+}
