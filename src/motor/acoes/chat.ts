@@ -1,0 +1,79 @@
+import { readFile, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { caminhoSeguro } from '../../negocio/arquivos.ts'
+import { ErroFerramenta } from '../../negocio/erro.ts'
+import { PASTA_RASCUNHOS } from '../../negocio/pasta-cliente.ts'
+import { cortar, ehObjeto } from '../../negocio/texto.ts'
+import { trabalhar } from '../../negocio/trabalhador.ts'
+import { type Achado, type PedidoDeBusca, termosDe, vemDoGoogle } from '../busca.ts'
+import type { Acao } from '../chamada.ts'
+import { conferirTexto, escreverNovo } from '../nota-nova.ts'
+
+const SEM_PAINEL = 'O painel ainda não foi gerado ou nenhuma fonte está conectada.'
+const SEM_TERMOS = 'Diga o que procurar.'
+const SO_NOTAS = 'Só leio notas .md ou .txt.'
+const NAO_E_NOTA = 'Isso não é uma nota.'
+const NOTA_GRANDE = 'A nota passa de 100 KB; peça um trecho pela busca.'
+/** Also said by the specialists, which follow the same rule. */
+export const NAO_LE_GOOGLE =
+  'Os arquivos da pasta google/ (baixados do Google ou rascunhos feitos com a conta Google conectada) não são lidos neste chat. Quem lê é o seu Claude, pela conexão em "Conectar ao Claude".'
+const NO_GOOGLE = `O Google está conectado: o rascunho ficou em ${PASTA_RASCUNHOS}/, pasta que o chat com IA incluída do app não lê. Você continua achando e lendo por notas_buscar e nota_ler.`
+
+const LIMITE_LEITURA = 100 * 1024
+const LIMITE_ESCRITA = 200 * 1024
+const NOTAS_POR_BUSCA = 8
+const MAIS_NOTAS = 20
+
+const lerPainel: Acao = async (entrada, { empresaDa, resolverEmpresa, lerPainel }) => {
+  const { id, nome, pasta } = await empresaDa(entrada)
+  const painel = await lerPainel(pasta)
+  return {
+    ...(ehObjeto(painel) ? painel : { sem_leitura: true, motivo: SEM_PAINEL }),
+    // the dashboard has a field "empresa" of its own
+    ...(resolverEmpresa && { empresa_nome: nome, ...(id && { empresa_id: id }) }),
+  }
+}
+
+const buscar: Acao = async (entrada, { empresaDa, deQual, aoEvento, semGoogle, dirTrabalhadores }) => {
+  const termos = termosDe(entrada.consulta)
+  if (!termos.length) throw new ErroFerramenta(SEM_TERMOS)
+  const pedidas = Number.isInteger(entrada.limite) ? (entrada.limite as number) : NOTAS_POR_BUSCA
+  const limite = Math.min(Math.max(pedidas, 1), MAIS_NOTAS)
+  const empresa = await empresaDa(entrada)
+  aoEvento({ kind: 'search', pattern: cortar(String(entrada.consulta), 120), status: 'working' })
+  const pedido: PedidoDeBusca = { pasta: empresa.pasta, termos, limite, semGoogle }
+  const achado = await trabalhar<Achado>(join(dirTrabalhadores, 'busca.trabalhador.js'), pedido)
+  return { ...achado, ...deQual(empresa) }
+}
+
+const lerNota: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, semGoogle }) => {
+  const empresa = await empresaDa(entrada)
+  const nota = await caminhoSeguro(empresa.pasta, entrada.caminho)
+  const file = await arquivoEv(empresa.pasta, nota)
+  if (semGoogle && vemDoGoogle(file.rel)) throw new ErroFerramenta(NAO_LE_GOOGLE)
+  if (!/\.(md|txt)$/i.test(nota)) throw new ErroFerramenta(SO_NOTAS)
+  const info = await stat(nota)
+  if (!info.isFile()) throw new ErroFerramenta(NAO_E_NOTA)
+  if (info.size > LIMITE_LEITURA) throw new ErroFerramenta(NOTA_GRANDE)
+  aoEvento({ kind: 'read', file, status: 'working' })
+  return { caminho: file.rel, conteudo: await readFile(nota, 'utf8'), ...deQual(empresa) }
+}
+
+const escreverRascunho: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, googleConectado }) => {
+  const conteudo = conferirTexto(entrada.conteudo, LIMITE_ESCRITA, 'Rascunho')
+  const empresa = await empresaDa(entrada)
+  const noGoogle = googleConectado()
+  const sub = noGoogle ? PASTA_RASCUNHOS : 'rascunhos'
+  const rascunho = await escreverNovo(empresa.pasta, sub, entrada.nome, conteudo, LIMITE_ESCRITA)
+  const file = await arquivoEv(empresa.pasta, rascunho)
+  aoEvento({ kind: 'edited', file, status: 'working' })
+  return { salvo: file.rel, ...deQual(empresa), ...(noGoogle && { aviso: NO_GOOGLE }) }
+}
+
+/** The in-app chat's tools; the person's own Claude has them too. */
+export const ACOES_DO_CHAT: Record<string, Acao> = {
+  painel_ler: lerPainel,
+  notas_buscar: buscar,
+  nota_ler: lerNota,
+  rascunho_escrever: escreverRascunho,
+}

@@ -1,0 +1,76 @@
+import type { ItemDoChat, ItemGuardado } from '../casca/canais.ts'
+import { ehObjeto, type Objeto } from '../negocio/texto.ts'
+
+const VERSAO = 1
+const MAX_HISTORICO = 1500
+// the endpoint accepts 400 messages and 2 MB
+const LIMITE_CONVERSA_MENSAGENS = 360
+const LIMITE_CONVERSA_BYTES = 1_600_000
+
+/** As the endpoint receives it: the person's text, the model's blocks, or the results of the tools it asked for. */
+export interface Mensagem {
+  role: 'user' | 'assistant'
+  content: unknown
+}
+
+export interface Conversa {
+  /** The assistant that serves it: fixed once there are messages. */
+  agente: string
+  mensagens: Mensagem[]
+  /** What the window shows when the conversation is drawn again. */
+  historico: ItemGuardado[]
+  /** What the AI knows of the business: taken once, because a changed beginning would invalidate its thinking. */
+  contexto: { negocio: string; data: string } | null
+  /** Day of the last message, "AAAA-MM-DD". */
+  ultimaData: string | null
+}
+
+export const novaConversa = (agente: string): Conversa => ({
+  agente,
+  mensagens: [],
+  historico: [],
+  contexto: null,
+  ultimaData: null,
+})
+
+export const registroDe = (conversa: Conversa): Objeto => ({ versao: VERSAO, ...conversa })
+
+/** The conversation of a saved record, or null when the record is none. */
+export function conversaDe(registro: unknown): Conversa | null {
+  if (!ehObjeto(registro) || registro.versao !== VERSAO || !Array.isArray(registro.mensagens)) return null
+  const { mensagens, historico, contexto, ultimaData, agente } = registro
+  return {
+    agente: String(agente),
+    mensagens,
+    historico: Array.isArray(historico) ? historico : [],
+    contexto: ehObjeto(contexto) ? (contexto as unknown as Conversa['contexto']) : null,
+    ultimaData: typeof ultimaData === 'string' ? ultimaData : null,
+  }
+}
+
+export function anotar({ historico }: Conversa, item: ItemDoChat): ItemGuardado {
+  const guardado: ItemGuardado = { t: 'chat', ...item, at: Date.now() }
+  historico.push(guardado)
+  if (historico.length > MAX_HISTORICO) historico.shift()
+  return guardado
+}
+
+export const longaDemais = ({ mensagens }: Conversa) =>
+  mensagens.length > LIMITE_CONVERSA_MENSAGENS || JSON.stringify(mensagens).length > LIMITE_CONVERSA_BYTES
+
+/** Adds the person's message. The answer takes it back, as long as nothing came after it. */
+export function acrescentarPedido(conversa: Conversa, texto: string, hoje: string) {
+  const { ultimaData, contexto } = conversa
+  const outroDia = ultimaData && ultimaData !== hoje
+  const pedido: Mensagem = {
+    role: 'user',
+    content: outroDia ? `(Hoje é ${hoje.split('-').reverse().join('/')}.)\n${texto}` : texto,
+  }
+  conversa.mensagens.push(pedido)
+  conversa.ultimaData = hoje
+  return function desfazer() {
+    if (conversa.mensagens.at(-1) !== pedido) return
+    conversa.mensagens.pop()
+    Object.assign(conversa, { ultimaData, contexto })
+  }
+}

@@ -1,0 +1,194 @@
+import assert from 'node:assert/strict'
+import { after, before, test } from 'node:test'
+import { setTimeout as esperar } from 'node:timers/promises'
+import { abrirEndpoint, QUEDA, type Roteiro, SILENCIO } from '../../testes/endpoint.ts'
+import { criarEndpoint, lerNdjson, type OpcoesEndpoint } from './endpoint.ts'
+
+const CONVERSA = { mensagens: [{ role: 'user', content: 'oi' }] }
+const MIB8 = 8 * 1024 * 1024
+const KIB64 = 64 * 1024
+
+type Respondida = ReturnType<Roteiro>
+const NUNCA: Respondida = new Promise(() => {})
+
+let resposta: Respondida
+let recebido: Record<string, unknown>
+let servidor: Awaited<ReturnType<typeof abrirEndpoint>>
+before(async () => {
+  servidor = await abrirEndpoint({
+    roteiro({ rota, cabecalhos, corpo }) {
+      recebido = { rota, chave: cabecalhos.authorization, corpo }
+      return resposta
+    },
+  })
+})
+after(() => servidor.fechar())
+
+const criar = (opcoes: Partial<OpcoesEndpoint> = {}) =>
+  criarEndpoint({ base: `${servidor.endereco}/`, chaveDaConta: () => 'c1', ...opcoes })
+
+async function juntar(fluxo: AsyncIterable<unknown>) {
+  const eventos = []
+  for await (const evento of fluxo) eventos.push(evento)
+  return eventos
+}
+const turno = async (opcoes?: Partial<OpcoesEndpoint>, signal?: AbortSignal) =>
+  juntar(await criar(opcoes).turno(CONVERSA, signal))
+
+const corpoDe = (pedacos: Uint8Array[], aoCancelar = () => {}) =>
+  new ReadableStream<Uint8Array>({
+    pull(controle) {
+      const pedaco = pedacos.shift()
+      if (pedaco) controle.enqueue(pedaco)
+      else controle.close()
+    },
+    cancel: aoCancelar,
+  })
+
+test('a stream gives its records as they come, whatever the line ends and the cuts between chunks', async () => {
+  const bytes = Buffer.from('{"e":"a"}\r\n\n  \n{"d":"ação 🚀"}\n{"e":"fim"}')
+  const esperado = [{ e: 'a' }, { d: 'ação 🚀' }, { e: 'fim' }]
+  for (const tamanho of [1, 7, bytes.length]) {
+    const pedacos = []
+    for (let i = 0; i < bytes.length; i += tamanho) pedacos.push(bytes.subarray(i, i + tamanho))
+    assert.deepEqual(await juntar(lerNdjson(corpoDe(pedacos))), esperado)
+  }
+})
+
+test('a line of 8 MiB is the largest; what is larger cancels the answer', async () => {
+  const linha = (bytes: number) => Buffer.from(`{"e":"${'a'.repeat(bytes - 8)}"}`)
+  const maior = linha(MIB8)
+  assert.equal(maior.length, MIB8)
+  const fim = Buffer.from('\n{"e":"fim"}\n')
+  assert.equal((await juntar(lerNdjson(corpoDe([maior, fim])))).length, 2)
+  let cancelado = false
+  const demais = corpoDe([linha(MIB8 + 1), fim], () => {
+    cancelado = true
+  })
+  await assert.rejects(juntar(lerNdjson(demais)), { codigo: 'evento_grande' })
+  assert.ok(cancelado)
+})
+
+test('each way a turn can fail has its code', async () => {
+  const caloteiro = { inatividadeMs: 60 }
+  const casos: [string, Respondida, object, Partial<OpcoesEndpoint>?][] = [
+    [
+      'code and sentence',
+      { status: 429, corpo: { erro: 'ocupado', mensagem: 'Cheio.', fila: 3 }, cabecalhos: { 'retry-after': '120' } },
+      {
+        codigo: 'ocupado',
+        message: 'Cheio.',
+        status: 429,
+        extra: { erro: 'ocupado', mensagem: 'Cheio.', fila: 3, retryAfter: 120 },
+      },
+    ],
+    [
+      'record with code',
+      {
+        status: 429,
+        corpo: { erro: { codigo: 'ocupado', mensagem: 'Cheio.' } },
+        cabecalhos: { 'retry-after': 'amanhã' },
+      },
+      { codigo: 'ocupado', message: 'Cheio.' },
+    ],
+    [
+      'no words',
+      { status: 500, corpo: null },
+      { codigo: 'falha', message: 'Erro 500 no servidor.', extra: { retryAfter: null } },
+    ],
+    ['broken line', [{ e: 'inicio' }, '{"e":"te\n'], { codigo: 'cortado', status: 0 }],
+    ['no record', ['null\n'], { codigo: 'cortado' }],
+    ['crash', [{ e: 'inicio' }, QUEDA], { codigo: 'cortado' }],
+    ['silence after an event', [{ e: 'inicio' }, SILENCIO], { codigo: 'inatividade' }, caloteiro],
+    ['no answer at all', NUNCA, { codigo: 'inatividade' }, caloteiro],
+    ['nobody there', [], { codigo: 'sem_conexao', status: 0 }, { base: 'http://127.0.0.1:1' }],
+    ['no body', [], { codigo: 'cortado' }, { fetchFn: async () => new Response(null) }],
+  ]
+  for (const [nome, respondida, erro, opcoes] of casos) {
+    resposta = respondida
+    await assert.rejects(turno(opcoes), { name: 'ErroEndpoint', ...erro }, nome)
+  }
+})
+
+test('a slow stream is not a silent one', async () => {
+  resposta = (async function* () {
+    for (let i = 0; i < 6; i++) {
+      await esperar(60)
+      yield { i }
+    }
+  })()
+  assert.equal((await turno({ inatividadeMs: 250 })).length, 6)
+})
+
+test('the caller who cancels gets its own reason, before the answer and in the middle of it', async () => {
+  for (const calada of [NUNCA, [{ e: 'inicio' }, SILENCIO]] satisfies Respondida[]) {
+    resposta = calada
+    const controle = new AbortController()
+    setTimeout(() => controle.abort(new Error('chega')), 60)
+    await assert.rejects(turno({}, controle.signal), { message: 'chega' })
+  }
+})
+
+test('the key is asked for at every request, and its lack stops the request', async () => {
+  let chave: string | null = null
+  let pedidos = 0
+  const remoto = criar({
+    base: 'https://ia.exemplo',
+    chaveDaConta: () => chave,
+    async fetchFn(_, opcoes) {
+      pedidos++
+      const aceita = new Headers(opcoes?.headers).get('authorization') === 'Bearer boa'
+      return Response.json({ especialistas: [] }, { status: aceita ? 200 : 401 })
+    },
+  })
+  await assert.rejects(remoto.turno(CONVERSA), { codigo: 'sem_chave', status: 0 })
+  assert.deepEqual([pedidos, remoto.pedeChave()], [0, true])
+  chave = 'ruim'
+  assert.equal(remoto.pedeChave(), false)
+  await assert.rejects(remoto.especialistas(), { status: 401 })
+  assert.equal(remoto.pedeChave(), true)
+  chave = 'boa'
+  assert.equal(remoto.pedeChave(), false)
+  await remoto.especialistas()
+
+  resposta = [{ e: 'fim' }]
+  await turno({ chaveDaConta: () => null })
+  assert.equal(criar({ chaveDaConta: () => null }).pedeChave(), false)
+})
+
+test('plain requests: address, body, and a deadline that counts as no connection', async () => {
+  resposta = { status: 200, corpo: { especialistas: [] } }
+  await criar().especialistas({ aceita: ['pagina', 'pdf'] })
+  assert.deepEqual(recebido, { rota: '/v1/especialistas?aceita=pagina%2Cpdf', chave: 'Bearer c1', corpo: {} })
+  await criar().conformidade({ texto: 't', canal: 'email' })
+  assert.deepEqual(recebido.corpo, { texto: 't', canal: 'email' })
+  resposta = NUNCA
+  await assert.rejects(criar().especialistas({ prazoMs: 50 }), { codigo: 'sem_conexao' })
+})
+
+test('page requests read little, follow nothing and tell a doubtful end from a refusal', async () => {
+  const grande = (bytes: number) => ({ a: 'x'.repeat(bytes - 8) })
+  resposta = { status: 200, corpo: grande(KIB64) }
+  assert.deepEqual(await criar().listarPaginas(), grande(KIB64))
+  const casos: [Respondida, object][] = [
+    [{ status: 200, corpo: grande(KIB64 + 1) }, { codigo: 'resposta_invalida' }],
+    [{ status: 200, corpo: null }, { codigo: 'resposta_invalida' }],
+    [{ status: 200, corpo: [] }, { codigo: 'resposta_invalida' }],
+    [['{"paginas"', QUEDA], { codigo: 'resposta_invalida' }],
+    [['{"paginas"', SILENCIO], { codigo: 'prazo', message: /não entende/ }],
+    [NUNCA, { codigo: 'prazo', message: /demorou demais/ }],
+    [{ status: 302, corpo: {}, cabecalhos: { location: '/v1/outro' } }, { codigo: 'redirecionamento' }],
+    [
+      { status: 429, corpo: { erro: { codigo: 'limite_do_dia', mensagem: 'Amanhã.' } } },
+      { codigo: 'limite_do_dia', message: 'Amanhã.' },
+    ],
+    [
+      { status: 413, corpo: { erro: 'x', ...grande(KIB64) } },
+      { codigo: 'falha', message: 'Erro 413 no servidor.' },
+    ],
+  ]
+  for (const [respondida, erro] of casos) {
+    resposta = respondida
+    await assert.rejects(criar().publicarPagina({ endereco: 'a' }, { prazoMs: 200 }), erro)
+  }
+})

@@ -1,0 +1,255 @@
+import assert from 'node:assert/strict'
+import { mkdir, readFile, symlink, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { test } from 'node:test'
+import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
+import { criarFerramentas } from './ferramentas.ts'
+import { FERRAMENTAS_CLAUDE, ferramentasDoClaude, resumoFerramenta, tituloFerramenta } from './titulos.ts'
+
+async function pastaCom(notas: Record<string, string>) {
+  const pasta = await pastaTemporaria()
+  for (const [nome, texto] of Object.entries(notas)) {
+    await mkdir(dirname(join(pasta, nome)), { recursive: true })
+    await writeFile(join(pasta, nome), texto)
+  }
+  return pasta
+}
+
+/** A runner whose answers are read as the AI reads them: a record, or the sentence of a refusal. */
+function criar(raiz: string, opcoes: Partial<OpcoesFerramentas> = {}) {
+  const eventos: object[] = []
+  const { nomes, executar } = criarFerramentas({
+    raiz,
+    lerPainel: async () => null,
+    aoEvento: evento => eventos.push(evento),
+    dirTrabalhadores: process.env.SAIDA_DOS_TESTES,
+    ...opcoes,
+  })
+  return {
+    nomes,
+    eventos,
+    executar,
+    async usar(nome: string, entrada?: unknown) {
+      const { texto, erro } = await executar(nome, entrada)
+      return erro ? texto : JSON.parse(texto)
+    },
+  }
+}
+
+test('the runner answers only its own tools and turns every failure into a result', async () => {
+  class ErroPainel extends Error {
+    override name = 'ErroPainel'
+  }
+  const falhas = [new ErroPainel('O painel está sendo gravado.'), new TypeError('x is undefined')]
+  const { nomes, executar, usar } = criar('/nenhuma', {
+    permitidas: ['nota_ler', 'ainda_nao_existe', 'painel_ler'],
+    lerPainel: () => Promise.reject(falhas.shift()),
+  })
+  assert.deepEqual(nomes, ['nota_ler', 'painel_ler'])
+  for (const nome of ['ainda_nao_existe', 'rascunho_escrever', 'constructor'])
+    assert.deepEqual(await executar(nome, {}), { texto: `Ferramenta não existe neste app: ${nome}.`, erro: true })
+  assert.equal(await usar('painel_ler'), 'O painel está sendo gravado.')
+  assert.equal(await usar('painel_ler'), 'Falha ao executar painel_ler.')
+})
+
+test('a result too long for the conversation is cut and says so', async () => {
+  const painel = { a: '' }
+  const { executar } = criar('/nenhuma', { lerPainel: async () => painel })
+  painel.a = 'x'.repeat(122_880 - 8)
+  assert.equal((await executar('painel_ler')).texto.length, 122_880)
+  painel.a += 'x'
+  const { texto, erro } = await executar('painel_ler')
+  const [cortado, aviso] = texto.split('\n')
+  assert.deepEqual(
+    [cortado?.length, aviso, erro],
+    [122_880, '[resultado cortado: grande demais para a conversa]', false],
+  )
+})
+
+test('note search: accents, order, limits, what it never enters', async () => {
+  const pasta = await pastaCom({
+    'notas/a.md': '# Tabela de preços\n\nO PREÇO novo vale já.',
+    'notas/b-c_d.md': `${'início '.repeat(40)}preco preço`,
+    'decisoes/z.txt': 'preco\n#sem título\n## nem este',
+    'decisoes/y.txt': 'aaaa',
+    'notas/grande.md': `preço ${'x'.repeat(1024 * 1024)}`,
+    'notas/foto.png': 'preço',
+    '.produto/p.md': 'preço',
+    'tmp/t.md': 'preço',
+    'Google/g.md': 'preço preço preço preço',
+  })
+  const { usar, eventos } = criar(pasta)
+  const achado = await usar('notas_buscar', { consulta: ' Preço  o ' })
+  assert.equal(achado.encontradas, 3)
+  assert.deepEqual(
+    achado.notas.map((n: { caminho: string; titulo: string }) => [n.caminho, n.titulo]),
+    [
+      ['notas/a.md', 'Tabela de preços'],
+      ['notas/b-c_d.md', 'b c d'],
+      ['decisoes/z.txt', 'z'],
+    ],
+  )
+  assert.equal(achado.notas[0].trecho, '# Tabela de preços O PREÇO novo vale já.')
+  assert.match(achado.notas[1].trecho, /^início .{100,115}início preco preço$/)
+  assert.deepEqual(eventos, [{ kind: 'search', pattern: ' Preço  o ', status: 'working' }])
+
+  const quantas = async (limite: unknown) => (await usar('notas_buscar', { consulta: 'preco aa', limite })).notas.length
+  assert.deepEqual([await quantas(0), await quantas(2), await quantas('2'), await quantas(50)], [1, 2, 4, 4])
+  assert.equal(await usar('notas_buscar', { consulta: 'é o' }), 'Diga o que procurar.')
+
+  const comGoogle = criar(pasta, { permitidas: FERRAMENTAS_CLAUDE })
+  assert.equal((await comGoogle.usar('notas_buscar', { consulta: 'preço' })).notas[0].caminho, 'Google/g.md')
+})
+
+test('reading a note: inside the folder, a note, of a size that fits, and never from Google in the chat', async () => {
+  const pasta = await pastaCom({
+    'notas/a.md': 'Olá',
+    'notas/p.pdf': 'x',
+    'notas/pasta.md/b.md': 'x',
+    'notas/grande.txt': 'x'.repeat(102_401),
+    'GOOGLE/g.md': 'segredo',
+  })
+  await symlink(join(pasta, 'GOOGLE/g.md'), join(pasta, 'notas/atalho.md'))
+  const { usar, eventos } = criar(pasta)
+  assert.deepEqual(await usar('nota_ler', { caminho: 'notas/../notas/a.md' }), {
+    caminho: 'notas/a.md',
+    conteudo: 'Olá',
+  })
+  assert.deepEqual(eventos, [
+    { kind: 'read', file: { rel: 'notas/a.md', abs: `${pasta}/notas/a.md`, name: 'a.md' }, status: 'working' },
+  ])
+  const recusas: [unknown, RegExp][] = [
+    ['../fora.md', /^Esse caminho fica fora/],
+    ['notas/p.pdf', /^Só leio notas/],
+    ['notas/pasta.md', /^Isso não é uma nota/],
+    ['notas/grande.txt', /^A nota passa de 100 KB/],
+    ['GOOGLE/g.md', /não são lidos neste chat/],
+    ['notas/atalho.md', /não são lidos neste chat/],
+    [undefined, /^Caminho inválido/],
+  ]
+  for (const [caminho, recusa] of recusas) assert.match(await usar('nota_ler', { caminho }), recusa)
+  assert.equal(eventos.length, 1)
+  const comGoogle = criar(pasta, { permitidas: FERRAMENTAS_CLAUDE })
+  assert.equal((await comGoogle.usar('nota_ler', { caminho: 'GOOGLE/g.md' })).conteudo, 'segredo')
+})
+
+test('drafts are always new, and apart from the chat while Google is connected', async () => {
+  const pasta = await pastaCom({})
+  const { usar, eventos } = criar(pasta)
+  const texto = '  # Plano\n'
+  assert.deepEqual(await usar('rascunho_escrever', { nome: 'Plano de ação', conteudo: texto }), {
+    salvo: 'rascunhos/plano-de-acao.md',
+  })
+  assert.equal(
+    (await usar('rascunho_escrever', { nome: 'Plano de ação', conteudo: 'b' })).salvo,
+    'rascunhos/plano-de-acao-2.md',
+  )
+  assert.equal((await usar('rascunho_escrever', { conteudo: 'c' })).salvo, 'rascunhos/rascunho.md')
+  assert.equal(await readFile(join(pasta, 'rascunhos/plano-de-acao.md'), 'utf8'), texto)
+  assert.equal(eventos.length, 3)
+  for (const conteudo of [undefined, ' \n', 7])
+    assert.equal(await usar('rascunho_escrever', { conteudo }), 'Rascunho vazio.')
+  assert.equal(
+    await usar('rascunho_escrever', { conteudo: 'é'.repeat(102_401) }),
+    'Rascunho grande demais (máximo 200 KB).',
+  )
+  const google = { conectado: () => true }
+  const claude = criar(pasta, { permitidas: FERRAMENTAS_CLAUDE, google })
+  const salvo = await claude.usar('rascunho_escrever', { nome: 'x', conteudo: 'd' })
+  assert.equal(salvo.salvo, 'google/rascunhos/x.md')
+  assert.match(salvo.aviso, /ficou em google\/rascunhos\/, pasta/)
+  assert.equal(
+    (await criar(pasta, { google }).usar('rascunho_escrever', { nome: 'x', conteudo: 'd' })).salvo,
+    'rascunhos/x.md',
+  )
+})
+
+test("the company of a call: one for the chat, one of the group for the person's Claude", async () => {
+  const pasta = await pastaCom({ 'notas/a.md': 'da outra', '.produto/empresa.json': '{"nome":"Ateliê"}' })
+  const sozinha = criar(pasta)
+  assert.deepEqual(await sozinha.usar('painel_ler', { empresa: ' ' }), {
+    sem_leitura: true,
+    motivo: 'O painel ainda não foi gerado ou nenhuma fonte está conectada.',
+  })
+  assert.equal(await sozinha.usar('painel_ler', { empresa: 'a' }), 'Este app tem uma empresa só: chame sem "empresa".')
+
+  const pastas: string[] = []
+  const grupo = criar('/nenhuma', {
+    resolverEmpresa: id => (id === 'a' || !id ? { id: id ?? 'principal', nome: 'Ateliê', pasta } : null),
+    lerPainel: async lida => {
+      pastas.push(lida)
+      return { empresa: { caixa: 1 } }
+    },
+  })
+  const quem = { empresa: 'Ateliê', empresa_id: 'a' }
+  assert.deepEqual(await grupo.usar('nota_ler', { caminho: 'notas/a.md', empresa: 'a' }), {
+    caminho: 'notas/a.md',
+    conteudo: 'da outra',
+    ...quem,
+  })
+  assert.deepEqual(await grupo.usar('painel_ler', { empresa: null }), {
+    empresa: { caixa: 1 },
+    empresa_nome: 'Ateliê',
+    empresa_id: 'principal',
+  })
+  assert.deepEqual(pastas, [pasta])
+  assert.match(await grupo.usar('painel_ler', { empresa: 42 }), /^"empresa" precisa ser/)
+  assert.equal(
+    await grupo.usar('painel_ler', { empresa: 'z'.repeat(100) }),
+    `Empresa não encontrada no grupo: ${'z'.repeat(60)}. Use grupo_ler para ver os identificadores.`,
+  )
+})
+
+test('how to act in a company: what the app says now, else the edition, else only drafts', async () => {
+  const como = (opcoes: Partial<OpcoesFerramentas>) =>
+    criarContexto({ raiz: '/a', lerPainel: async () => null, ...opcoes }).autonomiaDe({
+      id: 'b',
+      nome: null,
+      pasta: '/b',
+    })
+  const fluxos = { modo: 'agir' } as const
+  const autonomia = (pasta: string, id?: string | null) =>
+    ({ modo: 'rascunho', pausada: pasta === '/b' && id === 'b' }) as const
+  assert.deepEqual(
+    [await como({}), await como({ fluxos }), await como({ fluxos, autonomia })],
+    [
+      { modo: 'rascunho', pausada: false },
+      { modo: 'agir', pausada: false },
+      { modo: 'rascunho', pausada: true },
+    ],
+  )
+})
+
+test('names per edition, titles and summaries', () => {
+  assert.deepEqual(
+    [
+      ferramentasDoClaude('rascunho', { paginas: true }),
+      ferramentasDoClaude('agir'),
+      ferramentasDoClaude('agir', { paginas: true }),
+    ].map(nomes => nomes.length),
+    [25, 30, 32],
+  )
+  for (const nome of ferramentasDoClaude('agir', { paginas: true }))
+    assert.doesNotMatch(tituloFerramenta(nome), /^Usar /)
+  assert.equal(tituloFerramenta('constructor'), 'Usar constructor')
+  const resumos: [string, unknown, string][] = [
+    ['constructor', {}, ''],
+    ['notas_buscar', null, ''],
+    ['rascunho_escrever', { nome: 'Março!' }, 'rascunhos/marco.md'],
+    ['contexto_salvar', { nome: { toString: 'x' } }, 'contexto/contexto.md'],
+    ['acao_registrar', { o_que: 'a\n  b' }, 'a b'],
+    ['financeiro_lancar', { lancamentos: [1] }, '1 lançamento'],
+    ['financeiro_lancar', { lancamentos: [] }, '0 lançamentos'],
+    ['financeiro_lancar', { saldo: { valor: 1 } }, 'saldo de partida'],
+    ['especialista_consultar', { id: 'email', arquivo: 'notas/a.md' }, 'email · notas/a.md'],
+    [
+      'google_agir',
+      { args: ['gmail', 'users.messages', 'ana@x.com', '+send', '--to', 'b'] },
+      'gmail users.messages +send',
+    ],
+    ['google_ler', { args: ['drive', 7, 'x'] }, 'drive'],
+    ['pagina_publicar', { pagina: 'entregas/p' }, 'entregas/p'],
+  ]
+  for (const [nome, entrada, resumo] of resumos) assert.equal(resumoFerramenta(nome, entrada), resumo, nome)
+})

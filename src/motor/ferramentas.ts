@@ -1,0 +1,43 @@
+import { cortar, ehObjeto } from '../negocio/texto.ts'
+import { ACOES_DO_CHAT } from './acoes/chat.ts'
+import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
+
+/** Longest text that one result brings into a conversation, in UTF-16 units. */
+const LIMITE_RESULTADO = 120 * 1024
+const CORTADO = '[resultado cortado: grande demais para a conversa]'
+
+const ACOES = new Map(Object.entries(ACOES_DO_CHAT))
+
+/** Each room's own refusals are named "Erro…" and carry a whole sentence; any other failure is a fault of the app. */
+const ehRecusa = (erro: unknown): erro is Error => erro instanceof Error && /^Erro[A-Z]/.test(erro.name)
+
+export interface ResultadoFerramenta {
+  /** For the AI: the answer as JSON, or the sentence of a failure. */
+  texto: string
+  erro: boolean
+}
+
+export type Ferramentas = ReturnType<typeof criarFerramentas>
+
+/** The tools of one AI. */
+export function criarFerramentas(opcoes: OpcoesFerramentas) {
+  const contexto = criarContexto(opcoes)
+  const nomes = contexto.permitidas.filter(nome => ACOES.has(nome))
+
+  return {
+    nomes,
+    async executar(nome: string, entrada?: unknown): Promise<ResultadoFerramenta> {
+      const acao = nomes.includes(nome) && ACOES.get(nome)
+      if (!acao) return { texto: `Ferramenta não existe neste app: ${nome}.`, erro: true }
+      try {
+        const texto = JSON.stringify(await acao(ehObjeto(entrada) ? entrada : {}, contexto))
+        return {
+          texto: texto.length > LIMITE_RESULTADO ? `${cortar(texto, LIMITE_RESULTADO)}\n${CORTADO}` : texto,
+          erro: false,
+        }
+      } catch (erro) {
+        return { texto: ehRecusa(erro) ? erro.message : `Falha ao executar ${nome}.`, erro: true }
+      }
+    },
+  }
+}

@@ -1,0 +1,99 @@
+import type { EstadoDaConversa, ItemAoVivo, ItemDoChat } from '../casca/canais.ts'
+import type { Conversa } from './conversa.ts'
+import { type Endpoint, ErroEndpoint } from './endpoint.ts'
+import { tituloFerramenta } from './titulos.ts'
+
+const SEM_FIM = 'A resposta foi interrompida no caminho. Tente de novo.'
+
+/** How an answer reaches the window and the history of its own conversation. */
+export interface Tela {
+  /** Into the history and onto the screen. */
+  mostrar(item: ItemDoChat): void
+  /** Into the history only: the screen already has its pieces. */
+  guardar(item: ItemDoChat): void
+  /** Onto the screen only. */
+  aoVivo(item: ItemAoVivo): void
+  status(status: EstadoDaConversa): void
+}
+
+export interface Bloco {
+  type: string
+}
+
+export interface PedidoDeFerramenta extends Bloco {
+  type: 'tool_use'
+  id: string
+  name: string
+  input: unknown
+}
+
+/** The turn's final message. */
+export interface Fim {
+  conteudo?: Bloco[] | null
+  stop_reason?: string
+}
+
+type EventoDoTurno =
+  | { e: 'inicio'; aviso?: number }
+  | { e: 'bloco'; idx: number; tipo: 'text' | 'thinking' }
+  | { e: 'bloco'; idx: number; tipo: 'tool_use'; id: string; nome: string }
+  | { e: 'texto' | 'pensamento'; idx: number; d: string }
+  | { e: 'bloco_fim'; idx: number }
+  | ({ e: 'fim' } & Fim)
+  | { e: 'erro'; codigo: string; mensagem: string }
+
+/** Asks the endpoint for the next message of a conversation and shows it while it arrives. Fails when interrupted. */
+export async function umaVolta(
+  endpoint: Pick<Endpoint, 'turno'>,
+  { agente, contexto, mensagens }: Conversa,
+  tela: Tela,
+  signal: AbortSignal,
+): Promise<Fim> {
+  signal.throwIfAborted()
+  const blocos = new Map<number, { tipo: 'text' | 'thinking'; texto: string }>()
+  tela.mostrar({ kind: 'msg-start' })
+  for await (const bruto of await endpoint.turno({ agente, contexto, mensagens }, signal)) {
+    const evento = bruto as EventoDoTurno
+    switch (evento.e) {
+      case 'inicio':
+        if (evento.aviso)
+          tela.mostrar({
+            kind: 'aviso',
+            text: `Você já usou ${Math.round(evento.aviso * 100)}% da IA incluída neste mês.`,
+          })
+        break
+      case 'bloco': {
+        const { idx, tipo } = evento
+        if (tipo === 'tool_use') {
+          const { id, nome } = evento
+          tela.mostrar({ kind: 'tool-start', id, name: nome, title: tituloFerramenta(nome) })
+        } else if (tipo === 'text' || tipo === 'thinking') {
+          blocos.set(idx, { tipo, texto: '' })
+          tela.mostrar({ kind: `${tipo}-start`, idx })
+          tela.status(tipo === 'text' ? 'working' : 'thinking')
+        }
+        break
+      }
+      case 'texto':
+      case 'pensamento': {
+        const { idx, d } = evento
+        const bloco = blocos.get(idx)
+        if (bloco) bloco.texto += d
+        tela.aoVivo({ kind: evento.e === 'texto' ? 'text' : 'thinking', idx, text: d })
+        break
+      }
+      case 'bloco_fim': {
+        const bloco = blocos.get(evento.idx)
+        if (bloco) tela.guardar({ kind: `${bloco.tipo}-full`, idx: evento.idx, text: bloco.texto })
+        blocos.delete(evento.idx)
+        break
+      }
+      case 'fim':
+        return evento
+      case 'erro':
+        throw new ErroEndpoint(evento.codigo, evento.mensagem)
+    }
+  }
+  signal.throwIfAborted()
+  throw new ErroEndpoint('cortado', SEM_FIM)
+}

@@ -1,0 +1,88 @@
+// Answers the chat while there is no AI: it asks for the app's own tools and tells what they brought.
+import { setTimeout as esperar } from 'node:timers/promises'
+import type { Mensagem } from '../src/motor/conversa.ts'
+import type { Roteiro } from './endpoint.ts'
+import { type BlocoDoModelo, dizer, pensar, turno, usar } from './endpoint-turno.ts'
+
+const ENTRE_PALAVRAS_MS = 8
+const SOU =
+  'Sou o **assistente de desenvolvimento**: não há IA nesta conversa. Mostro o que as ferramentas do app leram agora.'
+
+interface Nota {
+  caminho: string
+  titulo: string
+  trecho: string
+}
+
+/** A result over the size limit comes cut: it is left out. */
+function abrir({ content, is_error }: { content: string; is_error?: boolean }) {
+  try {
+    return is_error ? {} : JSON.parse(content)
+  } catch {
+    return {}
+  }
+}
+
+/** The last message that the person wrote, and what the tools answered since. */
+function situacao(mensagens: Mensagem[]) {
+  const inicio = mensagens.findLastIndex(({ role, content }) => role === 'user' && typeof content === 'string')
+  const resultados = mensagens
+    .slice(inicio + 1)
+    .filter(({ role }) => role === 'user')
+    .flatMap(({ content }) => (content as Parameters<typeof abrir>[0][]).map(abrir))
+  return { pergunta: mensagens[inicio]!.content as string, resultados }
+}
+
+function proximaFala(mensagens: Mensagem[]): BlocoDoModelo[] {
+  const { pergunta, resultados } = situacao(mensagens)
+  const [painel, busca, lida] = resultados
+  if (!painel) {
+    const palavras = pergunta.match(/\p{L}{4,}/gu) ?? [pergunta]
+    return [
+      pensar('Preciso ver o painel e as notas antes de responder.'),
+      dizer('Vou olhar o painel e as notas.'),
+      usar('painel_ler'),
+      usar('notas_buscar', { consulta: palavras.join(' '), limite: 5 }),
+    ]
+  }
+  const notas: Nota[] = busca.notas ?? []
+  if (notas[0] && !lida) return [usar('nota_ler', { caminho: notas[0].caminho })]
+  const cartoes: { rotulo: string; valor: unknown }[] = painel.cartoes ?? []
+  return [
+    dizer(
+      [
+        SOU,
+        `**Notas** (${busca.encontradas ?? 0} encontradas)`,
+        notas.map(({ titulo, caminho, trecho }) => `- **${titulo}** (${caminho}): ${trecho}`).join('\n') ||
+          'Nenhuma nota fala disso.',
+        lida?.conteudo &&
+          `**Começo de ${lida.caminho}**\n\n> ${lida.conteudo.trim().slice(0, 400).replace(/\n/g, '\n> ')}`,
+        '**Painel**',
+        cartoes.map(({ rotulo, valor }) => `- ${rotulo}: ${valor ?? 'sem leitura'}`).join('\n') ||
+          (painel.motivo ?? 'Nenhum cartão no painel.'),
+      ]
+        .filter(Boolean)
+        .join('\n\n'),
+    ),
+  ]
+}
+
+async function* devagar<T>(passos: Iterable<T>) {
+  for (const passo of passos) {
+    await esperar(ENTRE_PALAVRAS_MS)
+    yield passo
+  }
+}
+
+const VAZIAS: Record<string, unknown> = {
+  '/v1/especialistas': { especialistas: [] },
+  '/v1/paginas': { paginas: [], limite: 0 },
+}
+
+export const assistenteDeDesenvolvimento: Roteiro = ({ rota, corpo }) => {
+  if (rota === '/v1/turno') return devagar(turno(...proximaFala(corpo.mensagens!)))
+  const vazia = VAZIAS[rota.split('?')[0]!]
+  if (vazia) return { status: 200, corpo: vazia }
+  const mensagem = 'O servidor de desenvolvimento só conversa: isto precisa do servidor do produto.'
+  return { status: 404, corpo: { erro: 'so_no_produto', mensagem } }
+}

@@ -1,0 +1,44 @@
+import { createHash, randomUUID } from 'node:crypto'
+
+/** A content block exactly as the model makes it. */
+export type BlocoDoModelo =
+  | { type: 'text'; text: string }
+  | { type: 'thinking'; thinking: string; signature: string }
+  | { type: 'tool_use'; id: string; name: string; input: object }
+
+/** Thinking that comes back changed no longer fits its signature. */
+export const assinatura = (texto: string) => createHash('sha256').update(texto).digest('hex').slice(0, 16)
+
+export const dizer = (text: string): BlocoDoModelo => ({ type: 'text', text })
+export const pensar = (thinking: string): BlocoDoModelo => ({
+  type: 'thinking',
+  thinking,
+  signature: assinatura(thinking),
+})
+export const usar = (name: string, input: object = {}): BlocoDoModelo => ({
+  type: 'tool_use',
+  id: `toolu_${randomUUID().slice(0, 8)}`,
+  name,
+  input,
+})
+
+function* pedacos(idx: number, bloco: BlocoDoModelo) {
+  if (bloco.type === 'tool_use') {
+    yield { e: 'bloco', idx, tipo: bloco.type, id: bloco.id, nome: bloco.name }
+    return
+  }
+  yield { e: 'bloco', idx, tipo: bloco.type }
+  const [e, texto] = bloco.type === 'text' ? ['texto', bloco.text] : ['pensamento', bloco.thinking]
+  for (const d of texto.match(/\s*\S+\s*/g) ?? []) yield { e, idx, d }
+}
+
+/** The events of one turn: its blocks word by word, then the final message. */
+export function* turno(...blocos: BlocoDoModelo[]) {
+  yield { e: 'inicio' }
+  for (const [idx, bloco] of blocos.entries()) {
+    yield* pedacos(idx, bloco)
+    yield { e: 'bloco_fim', idx }
+  }
+  const stop_reason = blocos.some(bloco => bloco.type === 'tool_use') ? 'tool_use' : 'end_turn'
+  yield { e: 'fim', conteudo: blocos, stop_reason }
+}

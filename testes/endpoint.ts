@@ -1,0 +1,101 @@
+// The AI endpoint on this computer: the same protocol as the product's server, answered by a script.
+import { once } from 'node:events'
+import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { json } from 'node:stream/consumers'
+import type { Mensagem } from '../src/motor/conversa.ts'
+import type { Bloco } from '../src/motor/volta.ts'
+import { assistenteDeDesenvolvimento } from './endpoint-assistente.ts'
+import { assinatura, type BlocoDoModelo } from './endpoint-turno.ts'
+
+export interface Pedido {
+  /** Path and query. */
+  rota: string
+  cabecalhos: IncomingHttpHeaders
+  corpo: { agente?: string; contexto?: unknown; mensagens?: Mensagem[] } & Record<string, unknown>
+}
+
+/** The connection stays open and nothing more comes. */
+export const SILENCIO = Symbol('silence')
+/** The server dies. */
+export const QUEDA = Symbol('crash')
+
+/** An event, or text sent as it is. */
+export type Passo = object | string | typeof SILENCIO | typeof QUEDA
+
+/** A whole JSON answer, or the steps of a streamed one. */
+export type Resposta =
+  { status: number; corpo: unknown; cabecalhos?: Record<string, string> } | Iterable<Passo> | AsyncIterable<Passo>
+
+export type Roteiro = (pedido: Pedido) => Resposta | Promise<Resposta>
+
+const erro = (status: number, codigo: string, mensagem: string): Resposta => ({
+  status,
+  corpo: { erro: codigo, mensagem },
+})
+
+/** What the AI behind the server would refuse in a conversation; null when it is fine. */
+function defeito(mensagens: Mensagem[]) {
+  if (mensagens[0]?.role !== 'user') return 'it does not begin with the person'
+  for (const [i, { role, content }] of mensagens.entries()) {
+    if (!(content as string | unknown[]).length) return `message ${i} is empty`
+    if (role === 'user') continue
+    const blocos = content as BlocoDoModelo[]
+    if (blocos.some(b => b.type === 'thinking' && b.signature !== assinatura(b.thinking)))
+      return `the thinking of message ${i} was changed`
+    const pedidos = blocos.flatMap(b => (b.type === 'tool_use' ? [b.id] : []))
+    const seguinte = mensagens[i + 1]?.content
+    const resultados = Array.isArray(seguinte) ? (seguinte as (Bloco & { tool_use_id: string })[]) : []
+    if (pedidos.join() !== resultados.map(r => r.tool_use_id).join()) return `message ${i} lacks tool results`
+  }
+  return null
+}
+
+function conferir({ rota, cabecalhos, corpo }: Pedido): Resposta | null {
+  if (rota !== '/v1/turno') return null
+  if (!cabecalhos['idempotency-key'] || cabecalhos['content-type'] !== 'application/json')
+    return erro(400, 'pedido_invalido', 'A header is missing.')
+  const { mensagens = [] } = corpo
+  if (mensagens.length > 400) return erro(413, 'grande_demais', 'Too many messages.')
+  const recusa = defeito(mensagens)
+  return recusa && erro(400, 'pedido_invalido', `The conversation is not valid: ${recusa}.`)
+}
+
+export async function abrirEndpoint({ roteiro = assistenteDeDesenvolvimento }: { roteiro?: Roteiro } = {}) {
+  async function atender(entrada: IncomingMessage, saida: ServerResponse) {
+    const corpo = entrada.method === 'POST' ? ((await json(entrada)) as Pedido['corpo']) : {}
+    const pedido = { rota: entrada.url!, cabecalhos: entrada.headers, corpo }
+    const resposta = conferir(pedido) ?? (await roteiro(pedido))
+    if ('corpo' in resposta) {
+      saida.writeHead(resposta.status, { 'content-type': 'application/json', ...resposta.cabecalhos })
+      saida.end(JSON.stringify(resposta.corpo))
+      return
+    }
+    saida.writeHead(200, { 'content-type': 'application/x-ndjson' })
+    saida.flushHeaders()
+    for await (const passo of resposta) {
+      if (saida.destroyed || passo === SILENCIO) return
+      if (passo === QUEDA) return saida.destroy()
+      const linha = typeof passo === 'string' ? passo : `${JSON.stringify(passo)}\n`
+      // sent before the next step: a crash must not take it back
+      await new Promise(pronto => saida.write(linha, pronto))
+    }
+    saida.end()
+  }
+  const servidor = createServer((entrada, saida) => {
+    atender(entrada, saida).catch(erro => {
+      // a client that leaves early is no fault of the script
+      if (!entrada.destroyed) console.error(erro)
+      saida.destroy()
+    })
+  })
+  servidor.listen(0, '127.0.0.1')
+  await once(servidor, 'listening')
+  return {
+    endereco: `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`,
+    fechar() {
+      servidor.close()
+      servidor.closeAllConnections()
+    },
+  }
+}
