@@ -3,7 +3,7 @@ import { pastaDentro } from './arquivos.ts'
 import { anotarAssinaturas } from './assinaturas.ts'
 import { criarArquivo } from './gravar.ts'
 import { lerJsonEstrito } from './json-estrito.ts'
-import { ehNumero } from './numeros.ts'
+import { grauAte } from './numeros.ts'
 import { codigoDe, sistemaReal } from './sistema.ts'
 import { corHex, cortar, ehObjeto, type Objeto, textoAte } from './texto.ts'
 
@@ -49,6 +49,8 @@ export interface Local {
 const AVISO_DE_CORTE = '\n[arquivo cortado: grande demais]\n\n'
 const RESERVA_PARA_O_AVISO = 60
 const MENOR_ESPACO = 200
+/** The dashboard's update allows long series, and the file is indented. */
+const MAIOR_PAINEL = 32 * 1024 * 1024
 
 const { fs } = sistemaReal
 
@@ -151,8 +153,6 @@ export async function lerMarcaEmpresa(pasta: string): Promise<{ nome?: string; s
   }
 }
 
-const grauAte = (valor: unknown, maximo: number) => (ehNumero(valor) && Math.abs(valor) <= maximo ? valor : null)
-
 function localDe(registro: Objeto): Local | null {
   const cidade = textoAte(registro.cidade, 80)
   const uf = textoAte(registro.uf, 3).toUpperCase()
@@ -176,6 +176,6 @@ export async function lerEmpresa(pasta: string): Promise<Empresa> {
 
 /** The dashboard's record as it stands, or null. */
 export async function lerPainel(pasta: string): Promise<unknown> {
-  const leitura = await lerJsonEstrito(join(pasta, '.produto/painel.json')).catch(() => null)
+  const leitura = await lerJsonEstrito(join(pasta, '.produto/painel.json'), { limite: MAIOR_PAINEL }).catch(() => null)
   return leitura?.dados ?? null
 }

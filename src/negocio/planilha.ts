@@ -15,12 +15,12 @@ export function decodificar(bytes: Uint8Array) {
     // by hand: the TextDecoder of some Node versions reads windows-1252 as plain Latin-1
     return Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
       .toString('latin1')
-      .replace(/^ï»¿/, '')
+      .replace(/^\xef\xbb\xbf/, '') // some exports put the mark of UTF-8 before such text
       .replace(/[\x80-\x9f]/g, letra => DE_80_A_9F[letra.charCodeAt(0) - 0x80]!)
   }
 }
 
-export interface Celula {
+interface Celula {
   coluna: number
   valor: string
   /** The last cell of its row. */
