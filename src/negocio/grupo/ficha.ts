@@ -1,4 +1,4 @@
-import { ehNumero } from '../numeros.ts'
+import { grauAte } from '../numeros.ts'
 import { corHex, cortar, ehObjeto, emUmaLinha, slug, textoAte } from '../texto.ts'
 import { ErroGrupo, idValido, PRINCIPAL } from './registro.ts'
 
@@ -19,8 +19,6 @@ export interface FichaDaEmpresa extends Lugar {
   cor?: string
 }
 
-const grau = (valor: unknown, limite: number) => (ehNumero(valor) && Math.abs(valor) <= limite ? valor : null)
-
 /** The company data that a person or their Claude sent, checked and cut to what the record holds. */
 export function conferirEmpresa(entrada: unknown, { exigirNome = true } = {}): FichaDaEmpresa {
   const dados = ehObjeto(entrada) ? entrada : {}
@@ -35,8 +33,8 @@ export function conferirEmpresa(entrada: unknown, { exigirNome = true } = {}): F
     pais: textoAte(dados.pais, 60),
   }
   if ((dados.lat ?? dados.lon ?? null) !== null) {
-    const lat = grau(dados.lat, 90)
-    const lon = grau(dados.lon, 180)
+    const lat = grauAte(dados.lat, 90)
+    const lon = grauAte(dados.lon, 180)
     if (lat === null || lon === null) throw new ErroGrupo('O lugar no mapa veio incompleto. Marque de novo no mapa.')
     Object.assign(ficha, { lat, lon })
   }

@@ -7,9 +7,6 @@ import type { EmpresaDoGrupo, Grupo } from './empresas.ts'
 import { type ResumoDaEmpresa, resumoDaEmpresa } from './resumo-da-empresa.ts'
 import { type ResumoDoGrupo, resumoDoGrupo } from './resumo-do-grupo.ts'
 
-/** Dashboards read side by side are parsed in one go; few at a time leave the main thread its pauses. */
-const PAINEIS_JUNTOS = 2
-
 interface Leitores {
   lerEmpresa(pasta: string): Promise<Empresa>
   /** The dashboard's record, or null; it may fail. */
@@ -44,12 +41,13 @@ export async function lerGrupo({
   lerEmpresa,
   lerPainel,
 }: Leitores & { grupo: Grupo; agora?: () => Date }): Promise<ResumoDoGrupo> {
+  // dashboards read side by side would be parsed in one go, without a pause for the main thread
   const fila = criarFila()
   const resumos = await Promise.all(
-    grupo.empresas.map((empresa, i) =>
+    grupo.empresas.map(empresa =>
       lerUma(empresa, empresa.id === grupo.ativa, {
         lerEmpresa,
-        lerPainel: (...argumentos) => fila(`${i % PAINEIS_JUNTOS}`, () => lerPainel(...argumentos)),
+        lerPainel: (...argumentos) => fila('painel', () => lerPainel(...argumentos)),
       }),
     ),
   )

@@ -8,8 +8,8 @@ const LIMITE_NOME = 80
 const FORMATOS = ['brl', 'pct', 'inteiro'] as const
 const PRAZO = /^\d{4}-(0[1-9]|1[0-2])(-(0[1-9]|[12]\d|3[01]))?$/
 
-export type IndicadorDeMeta = (typeof INDICADORES_DE_META)[number]
-export type Formato = (typeof FORMATOS)[number]
+type IndicadorDeMeta = (typeof INDICADORES_DE_META)[number]
+type Formato = (typeof FORMATOS)[number]
 
 export interface Meta {
   rotulo: string
@@ -21,7 +21,7 @@ export interface Meta {
   prazo?: string
 }
 
-export interface MudancaDePlano {
+interface MudancaDePlano {
   nome?: string
   metas?: Meta[]
   nota?: string

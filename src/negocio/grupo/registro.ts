@@ -38,7 +38,7 @@ export interface Registro {
   grupo: PlanoDoGrupo
 }
 
-export interface LeituraDoRegistro {
+interface LeituraDoRegistro {
   registro: Registro
   /** For the log: positions and reasons, never a path or a name. */
   problemas: string[]

@@ -1,0 +1,95 @@
+import { mkdirSync, readFileSync } from 'node:fs'
+import { appendFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { criarFila } from '../negocio/fila.ts'
+import { gravarArquivo } from '../negocio/gravar.ts'
+import { naoExiste } from '../negocio/sistema.ts'
+import { emUmaLinha } from '../negocio/texto.ts'
+import { semNomeDaPessoa, semSegredos } from './sem-segredos.ts'
+
+/** Lines that stay when the file has grown to twice as many. */
+const GUARDADAS = 2000
+const LETRAS = 2000
+const SO_DO_DONO = 0o600
+
+interface OpcoesDoRegistro {
+  arquivo: string
+  /** Its form is the server's affair, so only the key itself tells where it stands in a line. */
+  chaveDaConta?: () => string | null
+  agora?: () => Date
+}
+
+export interface DadosDoDiagnostico {
+  app: {
+    nome: string
+    versao: string
+    edicao: string
+    empacotado: boolean
+    /** Only on macOS, in the installed app. */
+    emAplicativos?: boolean
+    atualizacao: boolean
+  }
+  /** `casca`: version of the desktop shell that runs the app. */
+  sistema: { plataforma: string; versao: string; arquitetura: string; casca: string }
+  conector: unknown
+  pasta: { ok: boolean; pacotes: string }
+  linhas: string[]
+}
+
+function lerLinhas(arquivo: string) {
+  try {
+    return readFileSync(arquivo, 'utf8').split('\n').filter(Boolean)
+  } catch (erro) {
+    if (naoExiste(erro)) return []
+    throw erro
+  }
+}
+
+/** One line of reasonable length; the word at the cut goes too, as it may be the half of a key. */
+function encurtar(texto: string) {
+  const linha = emUmaLinha(texto)
+  return linha.length > LETRAS ? `${linha.slice(0, LETRAS).replace(/\S*$/, '')}…` : linha
+}
+
+/** The local log. Callers never wait for the disk: what the file holds is also kept here. */
+export function criarRegistro({ arquivo, chaveDaConta, agora = () => new Date() }: OpcoesDoRegistro) {
+  mkdirSync(dirname(arquivo), { recursive: true })
+  let linhas = lerLinhas(arquivo)
+  const fila = criarFila()
+  // a line that cannot be written is dropped: nobody is left to tell
+  const gravar = (tarefa: () => Promise<void>) => fila(arquivo, tarefa).catch(() => {})
+  return {
+    anotar(texto: string) {
+      const linha = `${agora().toISOString()} ${semSegredos(encurtar(texto), chaveDaConta?.())}`
+      linhas.push(linha)
+      if (linhas.length <= 2 * GUARDADAS) {
+        gravar(() => appendFile(arquivo, `${linha}\n`, { mode: SO_DO_DONO }))
+        return
+      }
+      linhas = linhas.slice(-GUARDADAS)
+      const tudo = `${linhas.join('\n')}\n`
+      gravar(() => gravarArquivo(arquivo, tudo, { permissao: SO_DO_DONO }))
+    },
+    ultimas: (n: number) => (n > 0 ? linhas.slice(-n) : []),
+  }
+}
+
+const simOuNao = (valor: boolean) => (valor ? 'sim' : 'não')
+
+/** What the person hands to support. */
+export function montarDiagnostico({ app, sistema, conector, pasta, linhas }: DadosDoDiagnostico) {
+  const texto = [
+    `${app.nome} ${app.versao}, edição ${app.edicao}`,
+    `App instalado: ${simOuNao(app.empacotado)}`,
+    ...(app.emAplicativos === undefined ? [] : [`Na pasta Aplicativos: ${simOuNao(app.emAplicativos)}`]),
+    `Atualização automática: ${simOuNao(app.atualizacao)}`,
+    `Sistema: ${sistema.plataforma} ${sistema.versao}, ${sistema.arquitetura}, casca ${sistema.casca}`,
+    `Pasta do negócio ao alcance: ${simOuNao(pasta.ok)}`,
+    `Pacotes do Claude: ${pasta.pacotes}`,
+    `Conector do Claude: ${conector ? JSON.stringify(conector, null, 2) : 'sem estado'}`,
+    '',
+    'Últimas linhas do registro:',
+    ...linhas,
+  ].join('\n')
+  return semNomeDaPessoa(semSegredos(texto))
+}
