@@ -1,0 +1,157 @@
+import { DIA_MS, diaUtc, ehDia } from '../negocio/datas.ts'
+
+/** A refusal of the finance room: a whole sentence for the person's Claude. */
+export class ErroFinanceiro extends Error {
+  override name = 'ErroFinanceiro'
+}
+
+/** Cents without sign in each way of writing the text is valid in, Brazilian and US; at least one is there. */
+export interface LeituraDeValor {
+  br: number | null
+  us: number | null
+  negativo: boolean
+}
+
+/** A year-first text has one reading; any other, a day/month and a month/day one, at least one of them a real day. */
+export type LeituraDeData = { iso: string } | { dma: string | null; mda: string | null }
+
+export type FormatoDeNumero = 'br' | 'us'
+export type OrdemDaData = 'dma' | 'mda' | 'amd'
+
+export const FORMATOS_NUMERO: readonly FormatoDeNumero[] = ['br', 'us']
+export const FORMATOS_DATA: readonly string[] = ['DD/MM/AAAA', 'MM/DD/AAAA', 'AAAA-MM-DD']
+
+/** What each of FORMATOS_DATA, in the same place, asks for. */
+const ORDENS: readonly OrdemDaData[] = ['dma', 'mda', 'amd']
+
+const FORA_DO_JEITO = 'As linhas que não estiverem nesse jeito ficam de fora, com o motivo.'
+const QUAL_DATA = 'Diga qual vale em formato_data: "DD/MM/AAAA" ou "MM/DD/AAAA".'
+const FRASES = {
+  numeroPedido: 'formato_numero precisa ser "br" (1.234,56) ou "us" (1,234.56).',
+  numerosMisturados: (br: string, us: string) =>
+    `A coluna de valor mistura dois jeitos de escrever número ("${br}" e "${us}"). Diga qual vale em formato_numero: "br" (1.234,56) ou "us" (1,234.56). ${FORA_DO_JEITO}`,
+  dataPedida: `formato_data precisa ser um destes: ${FORMATOS_DATA.join(', ')}.`,
+  datasMisturadas: (dma: string, mda: string) =>
+    `As datas deste arquivo não seguem um jeito só ("${dma}" só pode ser dia/mês e "${mda}" só pode ser mês/dia). ${QUAL_DATA} ${FORA_DO_JEITO}`,
+  datasEmDuvida: (data: string) =>
+    `As datas deste arquivo servem tanto para dia/mês quanto para mês/dia (ex.: "${data}"), e nenhuma delas desempata. ${QUAL_DATA}`,
+}
+
+export const emCentavos = (reais: number) => Math.round(reais * 100)
+export const emReais = (centavos: number) => centavos / 100
+
+const naoPedido = (pedido: unknown) => pedido === undefined || pedido === null || pedido === ''
+
+// whole digits, or groups of three whose first does not start with 0; then one or two decimals
+const BR = /^(\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d{1,2}))?$/
+const US = /^(\d+|[1-9]\d{0,2}(?:,\d{3})+)(?:\.(\d{1,2}))?$/
+
+function centavosDe(numero: string, jeito: RegExp) {
+  const partes = jeito.exec(numero)
+  if (!partes) return null
+  const centavos = Number(partes[1]!.replace(/[.,]/g, '') + (partes[2] ?? '').padEnd(2, '0'))
+  return Number.isSafeInteger(centavos) ? centavos : null
+}
+
+export function interpretarValor(texto: unknown): LeituraDeValor | null {
+  const sinais: string[] = []
+  const guardar = (sinal = '') => {
+    if (sinal) sinais.push(sinal)
+    return ''
+  }
+  const numero = String(texto ?? '')
+    .replace(/\s/g, '')
+    .replace(/\u2212/g, '-')
+    .replace(/^\((.+)\)$/, (_, dentro: string) => guardar('-') + dentro)
+    .replace(/^([+-]?)(?:R\$)?([+-]?)/i, (_, antes: string, depois: string) => guardar(antes) + guardar(depois))
+    .replace(/R\$$/i, '')
+    .replace(/-$/, guardar)
+  if (sinais.length > 1) return null
+  const br = centavosDe(numero, BR)
+  const us = centavosDe(numero, US)
+  return br === null && us === null ? null : { br, us, negativo: sinais[0] === '-' }
+}
+
+/** How a whole value column writes its numbers. */
+export function formatoDosValores(celulas: readonly string[], pedido?: unknown): FormatoDeNumero {
+  if (!naoPedido(pedido)) {
+    const formato = FORMATOS_NUMERO.find(f => f === pedido)
+    if (!formato) throw new ErroFinanceiro(FRASES.numeroPedido)
+    return formato
+  }
+  let soBr: string | undefined
+  let soUs: string | undefined
+  for (const celula of celulas) {
+    const valor = interpretarValor(celula)
+    if (valor?.us === null) soBr ??= celula
+    if (valor?.br === null) soUs ??= celula
+  }
+  if (soBr !== undefined && soUs !== undefined) throw new ErroFinanceiro(FRASES.numerosMisturados(soBr, soUs))
+  return soUs === undefined ? 'br' : 'us'
+}
+
+export const dataValida = ehDia
+
+const diaOuNada = (ano: string, mes: string, dia: string) => {
+  const data = `${ano}-${mes.padStart(2, '0')}-${dia.padStart(2, '0')}`
+  return dataValida(data) ? data : null
+}
+
+export function interpretarData(texto: unknown): LeituraDeData | null {
+  const [data = ''] = String(texto ?? '')
+    .trim()
+    .split(/[\sT]/, 1)
+  const anoAntes = /^(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})$/.exec(data)
+  if (anoAntes) {
+    const iso = diaOuNada(anoAntes[1]!, anoAntes[2]!, anoAntes[3]!)
+    return iso ? { iso } : null
+  }
+  const anoDepois = /^(\d{1,2})[-/.](\d{1,2})[-/.](\d{4})$/.exec(data)
+  if (!anoDepois) return null
+  const [, um, dois, ano] = anoDepois as unknown as [string, string, string, string]
+  const dma = diaOuNada(ano, dois, um)
+  const mda = diaOuNada(ano, um, dois)
+  return dma || mda ? { dma, mda } : null
+}
+
+/** The order of the dates of a whole file. */
+export function formatoDasDatas(celulas: readonly string[], pedido?: unknown): OrdemDaData {
+  if (!naoPedido(pedido)) {
+    const ordem = ORDENS[FORMATOS_DATA.indexOf(pedido as string)]
+    if (!ordem) throw new ErroFinanceiro(FRASES.dataPedida)
+    return ordem
+  }
+  let soDma: string | undefined
+  let soMda: string | undefined
+  let duvida: string | undefined
+  for (const celula of celulas) {
+    const data = interpretarData(celula)
+    if (!data || 'iso' in data) continue
+    if (!data.mda) soDma ??= celula
+    else if (!data.dma) soMda ??= celula
+    else if (data.dma !== data.mda) duvida ??= celula
+  }
+  if (soDma !== undefined && soMda !== undefined) throw new ErroFinanceiro(FRASES.datasMisturadas(soDma, soMda))
+  if (soDma === undefined && soMda === undefined && duvida !== undefined)
+    throw new ErroFinanceiro(FRASES.datasEmDuvida(duvida))
+  return soMda === undefined ? 'dma' : 'mda'
+}
+
+/** One cell in the order of its file; a year-first date is valid in every order. */
+export function lerData(texto: unknown, ordem: OrdemDaData): string | null {
+  const data = interpretarData(texto)
+  if (!data) return null
+  if ('iso' in data) return data.iso
+  return ordem === 'amd' ? null : data[ordem]
+}
+
+export const somarDias = (data: string, dias: number) => diaUtc(Date.parse(data) + dias * DIA_MS)
+
+/** Both ends count: a day to itself is 1. */
+export const diasEntre = (inicio: string, fim: string) =>
+  Math.round((Date.parse(fim) - Date.parse(inicio)) / DIA_MS) + 1
+
+/** "DD/MM" */
+export const dm = (data: string) => `${data.slice(8, 10)}/${data.slice(5, 7)}`
+/** "DD/MM/AAAA" */
+export const dma = (data: string) => `${dm(data)}/${data.slice(0, 4)}`

@@ -1,0 +1,69 @@
+import { criarPausa } from '../negocio/pausa.ts'
+import { cortar } from '../negocio/texto.ts'
+import { criarContagem, type Leitura } from './candidatos.ts'
+import { dma, emReais, somarDias } from './dinheiro-datas.ts'
+import { type Campos, chaveTexto, idDe } from './livro.ts'
+import { categoriaDe, conferirMapaDoExtrato } from './mapa.ts'
+import { type ExtratoOfx, lerOfx, type TransacaoOfx } from './ofx.ts'
+
+export type LeituraDeOfx = Leitura & Pick<ExtratoOfx, 'saldo'>
+
+/** The bank's types that say by themselves whether the money came in or went out. */
+const DE_ENTRADA = ['CREDIT', 'DEP']
+const DE_SAIDA = ['DEBIT', 'PAYMENT', 'CHECK', 'FEE', 'SRVCHG']
+
+const MOTIVOS = {
+  valor: (bruto: string) => `o valor "${cortar(bruto, 30)}" não foi entendido`,
+  zero: 'valor zero',
+  data: (bruta: string) => `a data "${cortar(bruta, 30)}" não foi entendida`,
+  futuro: (data: string) => `a data ${dma(data)} está no futuro`,
+  sinal: (tipo: string, negativo: boolean) =>
+    `o banco marcou ${tipo} e o valor veio ${negativo ? 'negativo' : 'positivo'}: não dá para saber se entrou ou saiu. Se vale, lance à mão`,
+}
+
+/** The transaction's parts that enter the ledger, or the reason why it stays out. */
+function lerTransacao({ valor, valorBruto, data, dataBruta, tipoDoBanco }: TransacaoOfx, hoje: string) {
+  if (!valor) return MOTIVOS.valor(valorBruto)
+  const { centavos, negativo } = valor
+  if (!centavos) return MOTIVOS.zero
+  if (!data) return MOTIVOS.data(dataBruta)
+  if (data > somarDias(hoje, 1)) return MOTIVOS.futuro(data)
+  if ((negativo ? DE_ENTRADA : DE_SAIDA).includes(tipoDoBanco)) return MOTIVOS.sinal(tipoDoBanco, negativo)
+  return { centavos, data, tipo: negativo ? ('saida' as const) : ('entrada' as const) }
+}
+
+/** Turns a bank statement's transactions into candidates for the ledger. */
+export async function lancamentosDeOfx(
+  texto: string,
+  mapa: unknown,
+  { hoje }: { hoje: string },
+): Promise<LeituraDeOfx> {
+  const categorias = conferirMapaDoExtrato(mapa)
+  const { transacoes, conta, saldo } = await lerOfx(texto)
+  const contar = criarContagem()
+  const pausa = criarPausa()
+  const leitura: Leitura = { candidatos: [], puladas: [], avisos: [], linhasLidas: transacoes.length }
+  for (const transacao of transacoes) {
+    await pausa()
+    const { descricao, fitid, n } = transacao
+    const lida = lerTransacao(transacao, hoje)
+    if (typeof lida === 'string') {
+      leitura.puladas.push({ linha: n, motivo: lida })
+      continue
+    }
+    const { data, tipo, centavos } = lida
+    // date and amount count even beside the bank's code: some banks give one code to several transactions
+    const partes = fitid ? [fitid, data, tipo, centavos] : [data, tipo, centavos, chaveTexto(descricao)]
+    const base = ['ofx', conta, ...partes].join('|')
+    const campos: Campos = {
+      data,
+      tipo,
+      valor: emReais(centavos),
+      categoria: categoriaDe(descricao, categorias),
+      descricao,
+      situacao: 'realizado',
+    }
+    leitura.candidatos.push({ id: idDe('o', base, contar(base)), campos })
+  }
+  return { ...leitura, saldo }
+}
