@@ -1,0 +1,27 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { contar, dataIso, escaparHtml, idadeRelativa, numeroBr } from './texto.ts'
+
+const DIA = 86_400_000
+const AGORA = Date.UTC(2026, 4, 20)
+
+test('the age of a note in words', () => {
+  const casos: [number | null, string][] = [
+    [null, 'sem data'],
+    [AGORA + 3 * DIA, 'hoje'],
+    [AGORA - DIA, 'ontem'],
+    [AGORA - 29 * DIA, 'há 29 dias'],
+    [AGORA - 45 * DIA, 'há 2 meses'],
+    [AGORA - 400 * DIA, 'há 1,1 anos'],
+  ]
+  for (const [quando, esperado] of casos) assert.equal(idadeRelativa(quando, AGORA), esperado)
+})
+
+test('numbers, dates and outside text as the windows show them', () => {
+  assert.equal(numeroBr(1234567.5), '1.234.567,5')
+  assert.equal(numeroBr(null), '')
+  assert.equal(contar(1, 'nota', 'notas'), '1 nota')
+  assert.equal(contar(1234, 'nota', 'notas'), '1.234 notas')
+  assert.equal(dataIso(AGORA), '2026-05-20')
+  assert.equal(escaparHtml(`<a title="x" rel='y'>&`), '&lt;a title=&quot;x&quot; rel=&#39;y&#39;&gt;&amp;')
+})

@@ -1,0 +1,91 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { abrirApp } from './app.ts'
+
+const movimento = () => document.documentElement.dataset.motion
+
+test('effects follow the address, then the choice, then the graphics card', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  const casos = [
+    // the machines that run this draw in software
+    { endereco: '/', guardado: null, esperado: 'reduced' },
+    { endereco: '/', guardado: 'ligados', esperado: 'full' },
+    { endereco: '/', guardado: 'talvez', esperado: 'reduced' },
+    { endereco: '/?movimento=reduzido', guardado: 'ligados', esperado: 'reduced' },
+    { endereco: '/?movimento=ligado', guardado: 'reduzidos', esperado: 'full' },
+  ]
+  for (const { endereco, guardado, esperado } of casos) {
+    await janela.executar(valor => {
+      if (valor) localStorage.setItem('efeitos', valor)
+      else localStorage.removeItem('efeitos')
+    }, guardado)
+    await janela.navegar(endereco)
+    assert.equal(await janela.executar(movimento), esperado, `${endereco} with ${guardado}`)
+  }
+})
+
+test('the window says why it opened where it did', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  const avisos = {
+    '/?abrir=empresa': 'Você está em Seu negócio.',
+    '/?aviso=pasta-sumiu':
+      'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.',
+  }
+  for (const [endereco, texto] of Object.entries(avisos)) {
+    await janela.navegar(endereco)
+    await janela.esperar(esperado => document.getElementById('toast')?.textContent === esperado, texto)
+  }
+  assert.deepEqual(app.erros, [])
+})
+
+test('without its brain the window says what happened and keeps the chat key', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  const casos = [
+    {
+      defeito: `HTMLCanvasElement.prototype.getContext = () => null`,
+      titulo: 'O globo 3D não abre neste computador',
+    },
+    {
+      defeito: `const ler = fetch; window.fetch = (a, ...r) => String(a).includes('api/graph')
+        ? Promise.resolve(new Response(JSON.stringify({ error: 'x'.repeat(500) }), { status: 500 })) : ler(a, ...r)`,
+      titulo: 'O globo não carregou',
+      detalhe: `Detalhe para o suporte: ${'x'.repeat(160)}`,
+    },
+  ]
+  for (const { defeito, titulo, detalhe } of casos) {
+    const { identifier } = await janela.comando('Page.addScriptToEvaluateOnNewDocument', { source: defeito })
+    await janela.navegar('/')
+    await janela.esperar(esperado => document.querySelector('.sem-globo-aviso b')?.textContent === esperado, titulo)
+    if (detalhe)
+      assert.equal(await janela.executar(`document.querySelector('.sem-globo-aviso small').textContent`), detalhe)
+    await janela.esperar(`Boolean(window.__claude)`)
+    const aberto = `document.body.classList.contains('claude-open')`
+    const antes = await janela.executar(aberto)
+    await janela.tecla('F2')
+    await janela.esperar(`${aberto} !== ${antes}`)
+    await janela.comando('Page.removeScriptToEvaluateOnNewDocument', { identifier })
+  }
+})
+
+test('nothing of the frame lies outside a small window', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  for (const [largura, altura] of [
+    [1440, 900],
+    [1024, 680],
+    [699, 900],
+  ] as const) {
+    await janela.redimensionar(largura, altura)
+    const fora = await janela.executar(() =>
+      ['topbar', 'search', 'dock', 'statusbar'].filter(id => {
+        const { left, right, top, bottom } = document.getElementById(id)!.getBoundingClientRect()
+        return left < 0 || top < 0 || right > innerWidth + 1 || bottom > innerHeight + 1
+      }),
+    )
+    assert.deepEqual(fora, [], `${largura} × ${altura}`)
+  }
+  assert.deepEqual(app.erros, [])
+})
