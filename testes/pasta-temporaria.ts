@@ -6,6 +6,6 @@ import { after } from 'node:test'
 /** Real path of a new folder that goes when the test that asked for it ends. */
 export async function pastaTemporaria() {
   const pasta = await realpath(await mkdtemp(join(tmpdir(), 'negocio-')))
-  after(() => rm(pasta, { recursive: true, force: true }))
+  after(() => rm(pasta, { recursive: true, force: true, maxRetries: 5 }))
   return pasta
 }

@@ -196,7 +196,7 @@ export type ChamadaDoClaude =
   | { tipo: 'conectou'; cliente: string }
   | { tipo: 'ferramenta'; cliente: string; ferramenta: string; erro: boolean }
   | { tipo: 'fluxo'; cliente: string; fluxo: string }
-  | { tipo: 'ponte-velha'; versao: string }
+  | { tipo: 'ponte-velha'; versao: number }
 
 export interface AvisoDaEquipe {
   fase: 'inicio' | 'passo' | 'com_voce' | 'fim' | 'demo-fim'

@@ -5,6 +5,7 @@ import { comBarras } from '../negocio/arquivos.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import { cortar, type Objeto } from '../negocio/texto.ts'
+import type { Financeiro } from './acoes/financeiro.ts'
 import { relativoA } from './busca.ts'
 import { FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE } from './titulos.ts'
 
@@ -33,11 +34,18 @@ export interface OpcoesFerramentas {
   lerPainel(pasta: string): Promise<unknown>
   aoEvento?(evento: EventoDeNota): void
   permitidas?: string[]
-  fluxos?: { modo: Autonomia['modo'] }
+  fluxos?: { modo: Autonomia['modo']; existe(id: string): boolean }
   google?: { conectado(): boolean }
   /** Without it the runner serves one company. */
   resolverEmpresa?(id: string | null): Alvo | null | Promise<Alvo | null>
   autonomia?(pasta: string, id?: string | null): Autonomia | Promise<Autonomia>
+  /** The edition's template folder. */
+  dirModelo?: string
+  financeiro?: Financeiro
+  /** Only in editions whose Claude acts on its own. */
+  operacao?: { instanciaParaClaude(empresa: Alvo): Promise<Objeto> }
+  /** One line of the app's log: failures and codes, never the person's content. */
+  log?(linha: string): void
   /** Where the bundled workers are: beside the main module. */
   dirTrabalhadores?: string
 }
@@ -50,13 +58,14 @@ export type Acao = (entrada: Objeto, contexto: Contexto) => Objeto | Promise<Obj
 
 export function criarContexto(opcoes: OpcoesFerramentas) {
   const { raiz, fluxos, google, resolverEmpresa, autonomia } = opcoes
-  const { permitidas = FERRAMENTAS_CHAT, aoEvento = () => {}, dirTrabalhadores = __dirname } = opcoes
+  const { permitidas = FERRAMENTAS_CHAT, aoEvento = () => {}, log = () => {}, dirTrabalhadores = __dirname } = opcoes
   const semGoogle = !permitidas.some(nome => FERRAMENTAS_GOOGLE.includes(nome))
 
   return {
     ...opcoes,
     permitidas,
     aoEvento,
+    log,
     dirTrabalhadores,
     /** Such a runner never searches, reads or hands on anything of the folder google/. */
     semGoogle,

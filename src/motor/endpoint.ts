@@ -37,7 +37,7 @@ export interface OpcoesEndpoint {
   /** Asked at every request; null while the app has no key. */
   chaveDaConta: () => string | null
   /** Follows the system's proxy and certificates in the app. */
-  fetchFn?: typeof fetch
+  fetchFn?: (endereco: string, opcoes: RequestInit) => Promise<Response>
   inatividadeMs?: number
 }
 

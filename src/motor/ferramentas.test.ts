@@ -208,7 +208,7 @@ test('how to act in a company: what the app says now, else the edition, else onl
       nome: null,
       pasta: '/b',
     })
-  const fluxos = { modo: 'agir' } as const
+  const fluxos = { modo: 'agir', existe: () => false } as const
   const autonomia = (pasta: string, id?: string | null) =>
     ({ modo: 'rascunho', pausada: pasta === '/b' && id === 'b' }) as const
   assert.deepEqual(

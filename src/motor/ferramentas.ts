@@ -1,12 +1,17 @@
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { ACOES_DO_CHAT } from './acoes/chat.ts'
+import { ACOES_DO_CONTEXTO } from './acoes/contexto.ts'
+import { ACOES_DO_FINANCEIRO } from './acoes/financeiro.ts'
+import { ACOES_DO_PAINEL } from './acoes/painel.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 
 /** Longest text that one result brings into a conversation, in UTF-16 units. */
 const LIMITE_RESULTADO = 120 * 1024
 const CORTADO = '[resultado cortado: grande demais para a conversa]'
 
-const ACOES = new Map(Object.entries(ACOES_DO_CHAT))
+const ACOES = new Map(
+  Object.entries({ ...ACOES_DO_CHAT, ...ACOES_DO_CONTEXTO, ...ACOES_DO_PAINEL, ...ACOES_DO_FINANCEIRO }),
+)
 
 /** Each room's own refusals are named "Erro…" and carry a whole sentence; any other failure is a fault of the app. */
 const ehRecusa = (erro: unknown): erro is Error => erro instanceof Error && /^Erro[A-Z]/.test(erro.name)

@@ -76,6 +76,16 @@ export interface ArquivoNovo {
   dados: string | Uint8Array
 }
 
+/** Real path of a subfolder that is about to be written in, made when it is missing. */
+export async function pastaParaGravar(raiz: string, sub: string, sistema: Sistema = sistemaReal) {
+  const real = await sistema.fs.realpath(raiz).catch(erro => {
+    throw naoExiste(erro) ? new ErroFerramenta(FRASES.semPasta) : erro
+  })
+  const pasta = await pastaDentro(real, sub, { criar: true, sistema })
+  if (!pasta) throw new ErroFerramenta(FRASES.apontaFora(sub))
+  return pasta
+}
+
 /** Writes a set of new files under the first name that is free for all of them; answers their paths in order. */
 export async function gravarNovos(
   raiz: string,
@@ -85,11 +95,7 @@ export async function gravarNovos(
   sistema: Sistema = sistemaReal,
 ): Promise<string[]> {
   const { fs } = sistema
-  const real = await fs.realpath(raiz).catch(erro => {
-    throw naoExiste(erro) ? new ErroFerramenta(FRASES.semPasta) : erro
-  })
-  const pasta = await pastaDentro(real, sub, { criar: true, sistema })
-  if (!pasta) throw new ErroFerramenta(FRASES.apontaFora(sub))
+  const pasta = await pastaParaGravar(raiz, sub, sistema)
   for (let n = 1; n <= NOMES_POR_BASE; n++) {
     const nome = n === 1 ? base : `${base}-${n}`
     const criados: string[] = []

@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { novoToken, portaDaEdicao } from './conector.ts'
 
 test('an edition always starts at the same port, and every token is new', () => {
-  assert.deepEqual(['br.produto.app', ''].map(portaDaEdicao), [40_055, 40_000])
+  assert.deepEqual(['br.produto.app', 'abc', ''].map(portaDaEdicao), [40_055, 43_578, 40_000])
   assert.match(novoToken(), /^[\w-]{43}$/)
   assert.notEqual(novoToken(), novoToken())
 })

@@ -19,7 +19,8 @@ const SEGURADO = ['EPERM', 'EBUSY', 'EACCES']
 const SO_DO_DONO = 0o600
 const FIM_DE_LINHA = 0x0a
 
-const nomeTemporario = (arquivo: string, separador = '.') =>
+/** Where the new content of a file waits for its turn, beside it. */
+export const nomeTemporario = (arquivo: string, separador = '.') =>
   `${arquivo}.${process.pid}${separador}${randomBytes(4).toString('hex')}.tmp`
 
 /** Writes a file that must not exist yet (EEXIST); a failed write leaves no part of it behind. */

@@ -133,7 +133,10 @@ async function lerRegistro(pasta: string, nome: string): Promise<Objeto | null> 
 
 const lerEmpresaJson = (pasta: string) => lerRegistro(pasta, 'empresa.json')
 
-export async function lerNomeEmpresa<P extends string | null = string>(pasta: string, padrao = 'Seu negócio' as P) {
+export async function lerNomeEmpresa<P extends string | null = string>(
+  pasta: string,
+  padrao = 'Seu negócio' as P,
+): Promise<string | P> {
   return textoAte((await lerEmpresaJson(pasta))?.nome, 80) || padrao
 }
 

@@ -13,7 +13,8 @@ interface Leitores {
   lerPainel(pasta: string, empresa: EmpresaDoGrupo): unknown
 }
 
-const temPainel = (pasta: string) =>
+/** Whether a dashboard is stored, readable or not. */
+export const temPainel = (pasta: string) =>
   lstat(join(pasta, '.produto', 'painel.json')).then(
     info => info.isFile(),
     () => false,

@@ -1,4 +1,5 @@
 import {
+  ArrowDown,
   ArrowRight,
   ArrowUp,
   ArrowUpRight,
@@ -32,22 +33,27 @@ import {
   PanelRightClose,
   Pause,
   Play,
+  Plug,
   Plus,
+  Power,
   RefreshCw,
   RotateCw,
   Search,
   Sparkles,
   Square,
+  SquareTerminal,
   TrendingDown,
   TrendingUp,
   TriangleAlert,
   Users,
+  Wrench,
   X,
 } from 'lucide'
 
 /** The names that pages and editions use. */
 const ICONES: Record<string, IconNode> = {
   alert: TriangleAlert,
+  'arrow-down': ArrowDown,
   'arrow-right': ArrowRight,
   'arrow-up': ArrowUp,
   'arrow-up-right': ArrowUpRight,
@@ -80,15 +86,19 @@ const ICONES: Record<string, IconNode> = {
   'panel-close': PanelRightClose,
   pause: Pause,
   play: Play,
+  plug: Plug,
   plus: Plus,
+  power: Power,
   refresh: RefreshCw,
   'rotate-cw': RotateCw,
   search: Search,
   sparkles: Sparkles,
   square: Square,
+  'square-terminal': SquareTerminal,
   'trending-down': TrendingDown,
   'trending-up': TrendingUp,
   users: Users,
+  wrench: Wrench,
   x: X,
 }
 

@@ -1,0 +1,88 @@
+import { criarModoClaude } from '../claude/modo-claude.ts'
+import { atualizarPainel } from '../financeiro/atualizar-painel.ts'
+import { importarArquivo } from '../financeiro/importar.ts'
+import { cancelar, lancar } from '../financeiro/lancamentos.ts'
+import { lerLivro } from '../financeiro/livro.ts'
+import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/resumo.ts'
+import type { Alvo, Autonomia } from '../motor/chamada.ts'
+import { criarFerramentas } from '../motor/ferramentas.ts'
+import { ferramentasDoClaude } from '../motor/titulos.ts'
+import { nomeDeArquivo } from '../negocio/edicao.ts'
+import { empresaDoGrupo } from '../negocio/grupo/empresas.ts'
+import { lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import type { Acontecimento } from './canais.ts'
+import type { Casca } from './casca.ts'
+import type { EmpresaAberta } from './empresa-aberta.ts'
+import type { LerPainelDaTela } from './painel-da-tela.ts'
+
+interface Opcoes {
+  empresa: EmpresaAberta
+  lerPainel: LerPainelDaTela
+  /** The notes changed: the graph is built again. */
+  invalidar(): void
+}
+
+const financeiro = {
+  atualizarPainel,
+  cancelar,
+  contasEmAberto,
+  importarArquivo,
+  janelaDoLivro,
+  lancar,
+  lerLivro,
+  listar,
+  realizados,
+  resumir,
+}
+
+/** The door for the person's own Claude, with the tools it has in this edition. */
+export function criarConector(
+  { shell: { app }, produto, partida, janelas, log }: Casca,
+  { empresa, lerPainel, invalidar }: Opcoes,
+) {
+  const { nome, appId, edicao } = produto
+  const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
+
+  /** A company of the group; without an identifier, the open one. */
+  async function acharEmpresa(id?: string | null) {
+    const grupo = await empresa.grupoAtual()
+    return empresaDoGrupo(grupo, id || grupo.ativa)
+  }
+
+  async function resolverEmpresa(pedida: string | null): Promise<Alvo | null> {
+    const achada = await acharEmpresa(pedida)
+    if (!achada) return null
+    const { id, pasta } = achada
+    return { id, pasta, nome: await lerNomeEmpresa(pasta, null) }
+  }
+
+  async function autonomia(pasta: string, id?: string | null): Promise<Autonomia> {
+    const pausada = (await acharEmpresa(id))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
+    return { modo, pausada }
+  }
+
+  function aoEvento(evento: Acontecimento) {
+    janelas.emitirClaude({ t: 'event', ...evento, at: Date.now() })
+    if (evento.kind === 'edited') invalidar()
+  }
+
+  return criarModoClaude({
+    info: { slug: nomeDeArquivo(nome, 'produto'), nome, versao: app.getVersion(), appId },
+    dirDados: app.getPath('userData'),
+    ferramentas: criarFerramentas({
+      raiz: empresa.pasta,
+      permitidas: ferramentasDoClaude(modo),
+      lerPainel: pasta => lerPainel(pasta),
+      resolverEmpresa,
+      autonomia,
+      dirModelo: edicao.dirModelo,
+      financeiro,
+      aoEvento,
+      log,
+    }),
+    aoEvento,
+    aoMudar: () => janelas.emitirClaude({ t: 'estado' }),
+    log,
+    forcarLigado: partida.conectorForcado,
+  })
+}

@@ -1,0 +1,45 @@
+import { novoToken, portaDaEdicao, VERSAO_CONEXAO } from '../negocio/conector.ts'
+import { gravarJson } from '../negocio/gravar.ts'
+import { lerJsonEstrito } from '../negocio/json-estrito.ts'
+import { type Sistema, sistemaReal } from '../negocio/sistema.ts'
+import { ehObjeto } from '../negocio/texto.ts'
+
+export const ARQUIVO_CONEXAO = 'conexao-claude.json'
+
+/** How the person's Claude reaches the app. The token goes into no log, window or diagnostic. */
+export interface Conexao {
+  versao: number
+  porta: number
+  token: string
+  /** The person turned the connection on. */
+  ativo: boolean
+}
+
+export const MENOR_TOKEN = 32
+export const MAIOR_PORTA = 65_535
+
+const ehConexao = (dados: unknown): dados is Conexao =>
+  ehObjeto(dados) &&
+  typeof dados.token === 'string' &&
+  dados.token.length >= MENOR_TOKEN &&
+  Number.isInteger(dados.porta)
+
+/** The connection as it stands; a new one, turned off, when there is none or it is spoiled. */
+export async function lerOuCriarConexao(
+  arquivo: string,
+  { appId, sistema = sistemaReal }: { appId: string; sistema?: Sistema },
+): Promise<Conexao> {
+  // a file that stays held through all the reader's tries counts as spoiled
+  const dados = await lerJsonEstrito(arquivo, { sistema }).then(
+    leitura => leitura.dados,
+    () => null,
+  )
+  const guardada = ehConexao(dados) ? dados : null
+  if (guardada && guardada.porta >= 1 && guardada.porta <= MAIOR_PORTA) return guardada
+  const porta = portaDaEdicao(appId)
+  const conexao = guardada
+    ? { ...guardada, porta }
+    : { versao: VERSAO_CONEXAO, porta, token: novoToken(), ativo: false }
+  await gravarJson(arquivo, conexao, { sistema })
+  return conexao
+}

@@ -1,0 +1,92 @@
+/** How a tool behaves, told to the client; it may ask the person before the ones that act. */
+interface Dicas {
+  readOnlyHint: boolean
+  destructiveHint: boolean
+  idempotentHint: boolean
+  openWorldHint: boolean
+}
+
+type Esquema = Record<string, unknown>
+type Campos = Record<string, Esquema>
+
+/** A tool as the person's Claude sees it. The description is where the model learns how to use it. */
+export interface Definicao {
+  name: string
+  title: string
+  description: string
+  inputSchema: ReturnType<typeof OBJ>
+  annotations: Dicas
+}
+
+const dicas = (
+  readOnlyHint: boolean,
+  destructiveHint: boolean,
+  idempotentHint: boolean,
+  openWorldHint: boolean,
+): Dicas => ({ readOnlyHint, destructiveHint, idempotentHint, openWorldHint })
+
+/** Reads the company's data on this computer. */
+export const LEITURA = dicas(true, false, true, false)
+/** Creates something new at every call. */
+export const ESCRITA_NOVA = dicas(false, false, false, false)
+/** Rewrites a record in place: the same call again gives the same result. */
+export const ESCRITA_PAINEL = dicas(false, false, true, false)
+/** Adds to the finance ledger: a repeated call duplicates nothing. */
+export const ESCRITA_LIVRO = dicas(false, false, true, false)
+/** A question to the product's server that changes nothing. */
+export const LEITURA_NO_SERVIDOR = dicas(true, false, true, true)
+/** Starts work on the product's server that spends the account's AI quota. */
+export const PEDIDO_AO_SERVIDOR = dicas(false, false, false, true)
+export const LEITURA_GOOGLE = dicas(true, false, true, true)
+/** May send, change and delete in the person's Google account. */
+export const ACAO_GOOGLE = dicas(false, true, false, true)
+
+/** Schema of a tool's arguments, or of a nested object that takes no other field. */
+export const OBJ = (properties: Campos = {}, required: string[] = []) => ({
+  type: 'object' as const,
+  properties,
+  required,
+  additionalProperties: false,
+})
+
+/** A nested object that other fields don't invalidate. */
+export const item = (properties: Campos, required?: string[]): Esquema => ({
+  type: 'object',
+  properties,
+  ...(required && { required }),
+})
+
+export const objeto = (description: string, properties: Campos, required?: string[]): Esquema => ({
+  description,
+  ...item(properties, required),
+})
+
+export const texto = (description: string): Esquema => ({ type: 'string', description })
+export const umDe = (valores: readonly string[], description: string): Esquema => ({
+  ...texto(description),
+  enum: valores,
+})
+export const logico = (description: string): Esquema => ({ type: 'boolean', description })
+export const numero = (description: string): Esquema => ({ type: 'number', description })
+export const inteiro = (description: string): Esquema => ({ type: 'integer', description })
+export const lista = (
+  description: string,
+  items: Esquema,
+  limites?: { minItems?: number; maxItems?: number },
+): Esquema => ({
+  type: 'array',
+  description,
+  items,
+  ...limites,
+})
+
+/** A figure that may not have been read: null then, never zero. */
+export const FIGURA: Esquema = { type: ['number', 'null'] }
+export const figura = (description: string): Esquema => ({ ...FIGURA, description })
+
+/** One text from its sentences. */
+export const frases = (...partes: string[]) => partes.join(' ')
+
+export const EMPRESA = texto(
+  'Opcional: o identificador de uma empresa do grupo (o campo "id" de grupo_ler). Sem ele, vale a empresa aberta no app.',
+)

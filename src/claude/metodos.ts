@@ -1,0 +1,104 @@
+import type { ChamadaDoClaude } from '../casca/canais.ts'
+import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
+import { nomeDoCliente } from './cliente.ts'
+import type { Definicao } from './definicoes/formato.ts'
+import { Recusa } from './recusa.ts'
+
+/** Protocol versions that the server speaks, the newest first. */
+export const VERSOES_PROTOCOLO = ['2025-11-25', '2025-06-18', '2025-03-26', '2024-11-05']
+
+const PARAMETROS_INVALIDOS = -32602
+const METODO_DESCONHECIDO = -32601
+
+/** The rules for a company whose actions are paused; without a mode the edition's own hold. */
+interface Modo {
+  modo?: 'rascunho'
+}
+
+/** The edition's workflows. */
+export interface Fluxos {
+  instrucoes(modo: Modo): string
+  lista(): { id: string; titulo: string; descricao: string }[]
+  /** Null: no such workflow. */
+  prompt(id: string, pedido: unknown, modo: Modo): string | null
+}
+
+export interface OpcoesDosMetodos {
+  info: { slug: string; nome: string; versao: string }
+  ferramentas: { executar(nome: string, entrada: unknown): Promise<{ texto: string; erro: boolean }> }
+  /** The tools that clients see and may call. */
+  defs: Definicao[]
+  fluxos?: Fluxos | null
+  /** Told of every connection, tool call and use of a workflow. */
+  aoChamar?: (chamada: ChamadaDoClaude) => void
+  /** "rascunho" while the open company's actions are paused. */
+  modoAgora?: () => Promise<Modo['modo']>
+}
+
+type Metodo = (params: Objeto, cliente: string) => Objeto | Promise<Objeto>
+
+const recusar = (codigo: number, frase: string, nome: unknown) =>
+  new Recusa(codigo, frase + cortar(String(nome ?? ''), 80))
+
+/** The methods of the protocol: each takes the request's parameters and the name by which its client presents itself. */
+export function criarMetodos({
+  info,
+  ferramentas,
+  defs,
+  fluxos,
+  aoChamar = () => {},
+  modoAgora = async () => undefined,
+}: OpcoesDosMetodos) {
+  const nomes = new Set<unknown>(defs.map(({ name }) => name))
+  const modoDeAgora = async (): Promise<Modo> => ({ modo: await modoAgora().catch(() => 'rascunho' as const) })
+
+  const metodos: Record<string, Metodo> = {
+    async initialize({ protocolVersion, clientInfo }, cliente) {
+      const nome = ehObjeto(clientInfo) && typeof clientInfo.name === 'string' && clientInfo.name
+      aoChamar({ tipo: 'conectou', cliente: nomeDoCliente(nome || cliente) })
+      return {
+        protocolVersion: VERSOES_PROTOCOLO.find(versao => versao === protocolVersion) ?? VERSOES_PROTOCOLO[0],
+        capabilities: { tools: { listChanged: false }, prompts: { listChanged: false } },
+        serverInfo: { name: info.slug, title: info.nome, version: info.versao },
+        instructions: fluxos ? fluxos.instrucoes(await modoDeAgora()) : '',
+      }
+    },
+
+    ping: () => ({}),
+
+    'tools/list': () => ({ tools: defs }),
+
+    async 'tools/call'({ name, arguments: entrada }, cliente) {
+      if (!nomes.has(name)) throw recusar(PARAMETROS_INVALIDOS, 'Ferramenta desconhecida: ', name)
+      const ferramenta = name as string
+      const { texto, erro } = await ferramentas.executar(ferramenta, entrada)
+      aoChamar({ tipo: 'ferramenta', cliente: nomeDoCliente(cliente), ferramenta, erro })
+      return { content: [{ type: 'text', text: texto }], isError: erro }
+    },
+
+    'prompts/list': () => ({
+      prompts: (fluxos?.lista() ?? []).map(({ id, titulo, descricao }) => ({
+        name: id,
+        title: titulo,
+        description: descricao,
+        arguments: [{ name: 'pedido', description: 'O que você quer (opcional).', required: false }],
+      })),
+    }),
+
+    async 'prompts/get'({ name, arguments: entrada }, cliente) {
+      const fluxo = fluxos?.lista().find(({ id }) => id === name)
+      const pedido = ehObjeto(entrada) ? entrada.pedido : undefined
+      const texto = fluxo && fluxos?.prompt(fluxo.id, pedido, await modoDeAgora())
+      if (!fluxo || texto == null) throw recusar(PARAMETROS_INVALIDOS, 'Fluxo desconhecido: ', name)
+      aoChamar({ tipo: 'fluxo', cliente: nomeDoCliente(cliente), fluxo: fluxo.id })
+      return { description: fluxo.titulo, messages: [{ role: 'user', content: { type: 'text', text: texto } }] }
+    },
+  }
+  const tabela = new Map<unknown, Metodo>(Object.entries(metodos))
+
+  return async (metodo: unknown, params: unknown, cliente: string) => {
+    const executar = tabela.get(metodo)
+    if (!executar) throw recusar(METODO_DESCONHECIDO, 'Método não suportado: ', metodo)
+    return executar(ehObjeto(params) ? params : {}, cliente)
+  }
+}

@@ -1,0 +1,138 @@
+import { createHash, timingSafeEqual } from 'node:crypto'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { finished } from 'node:stream'
+import { ehObjeto, type Objeto } from '../negocio/texto.ts'
+import { MENOR_TOKEN } from './conexao.ts'
+import { criarMetodos, type OpcoesDosMetodos } from './metodos.ts'
+import { Recusa } from './recusa.ts'
+
+/** The lowest version of the bridge program that works without a notice to install it again. */
+export const VERSAO_PONTE_MINIMA = 1
+
+const LIMITE_CORPO = 1024 * 1024
+
+const RECUSAS = {
+  host: new Recusa(-32000, 'Host recusado.', 403),
+  pagina: new Recusa(-32000, 'Pedidos de páginas da web não são aceitos.', 403),
+  caminho: new Recusa(-32000, 'Não encontrado.', 404),
+  token: new Recusa(-32001, 'Token do conector inválido. Reinstale a conexão pelo app.', 401, {
+    'www-authenticate': 'Bearer',
+  }),
+  metodo: new Recusa(-32000, 'Use POST.', 405, { allow: 'POST' }),
+  grande: new Recusa(-32600, 'Pedido grande demais.', 413, { connection: 'close' }),
+  json: new Recusa(-32700, 'JSON inválido.', 400),
+  lote: new Recusa(-32600, 'Lotes não são aceitos.', 400),
+  pedido: new Recusa(-32600, 'Pedido JSON-RPC inválido.', 400),
+  falha: new Recusa(-32603, 'Falha interna do app.', 500),
+}
+
+interface Opcoes extends OpcoesDosMetodos {
+  token: string
+  /** The port that the server listens at now. */
+  porta(): number
+}
+
+interface Resposta {
+  status: number
+  cabecalhos?: Record<string, string>
+  corpo?: Objeto
+}
+
+const resumoDe = (texto: string) => createHash('sha256').update(texto).digest()
+
+const lerCorpo = (pedido: IncomingMessage) =>
+  new Promise<string>((pronto, falhar) => {
+    let partes: Buffer[] = []
+    let tamanho = 0
+    pedido.on('data', (parte: Buffer) => {
+      tamanho += parte.length
+      if (tamanho <= LIMITE_CORPO) return partes.push(parte)
+      partes = []
+      falhar(RECUSAS.grande)
+    })
+    pedido.on('end', () => pronto(Buffer.concat(partes).toString()))
+    pedido.on('error', () => falhar(RECUSAS.json))
+  })
+
+function lerMensagem(corpo: string): Objeto {
+  let mensagem: unknown
+  try {
+    mensagem = JSON.parse(corpo)
+  } catch {
+    throw RECUSAS.json
+  }
+  if (Array.isArray(mensagem)) throw RECUSAS.lote
+  if (!ehObjeto(mensagem) || mensagem.jsonrpc !== '2.0') throw RECUSAS.pedido
+  return mensagem
+}
+
+const recusado = ({ status, cabecalhos, codigo, message }: Recusa, id: unknown): Resposta => ({
+  status,
+  cabecalhos,
+  corpo: { jsonrpc: '2.0', id, error: { code: codigo, message } },
+})
+
+function enviar(pedido: IncomingMessage, resposta: ServerResponse, { status, cabecalhos, corpo }: Resposta) {
+  const texto = corpo ? JSON.stringify(corpo) : ''
+  resposta.writeHead(status, {
+    'cache-control': 'no-store',
+    'x-content-type-options': 'nosniff',
+    'content-length': Buffer.byteLength(texto),
+    ...(corpo && { 'content-type': 'application/json; charset=utf-8' }),
+    ...cabecalhos,
+  })
+  resposta.write(texto)
+  // a connection that closes while its sender still sends would take the answer with it
+  finished(pedido.resume(), () => resposta.end())
+}
+
+/** The door for the person's own Claude: each request is answered on its own, and nothing stays between them. */
+export function criarServidorMcp({ token, porta, ...opcoes }: Opcoes) {
+  if (!(token?.length >= MENOR_TOKEN)) throw new Error('Token do conector curto demais.')
+  const certo = resumoDe(token)
+  const chamar = criarMetodos(opcoes)
+
+  /** The order of these checks is part of what callers rely on. */
+  function conferir({ method, url, headers }: IncomingMessage) {
+    const { host = '', origin, authorization = '' } = headers
+    // a page whose host name was made to lead to this computer still sends that name
+    if (!['127.0.0.1', 'localhost'].some(nome => host.toLowerCase() === `${nome}:${porta()}`)) throw RECUSAS.host
+    if (origin !== undefined) throw RECUSAS.pagina
+    if (new URL(url!, 'http://localhost').pathname !== '/mcp') throw RECUSAS.caminho
+    const [, recebido = ''] = /^bearer\s+(\S+)$/i.exec(authorization) ?? []
+    if (!timingSafeEqual(resumoDe(recebido), certo)) throw RECUSAS.token
+    if (method !== 'POST') throw RECUSAS.metodo
+  }
+
+  function avisarPonteVelha(versao: number) {
+    if (versao !== 0 && versao < VERSAO_PONTE_MINIMA) opcoes.aoChamar?.({ tipo: 'ponte-velha', versao })
+  }
+
+  async function responder(pedido: IncomingMessage): Promise<Resposta> {
+    let id: unknown = null
+    try {
+      conferir(pedido)
+      const mensagem = lerMensagem(await lerCorpo(pedido))
+      if (!('id' in mensagem && 'method' in mensagem)) return { status: 202 }
+      id = mensagem.id
+      const { headers } = pedido
+      avisarPonteVelha(Number(headers['x-produto-ponte'] ?? 0))
+      const cliente = String(headers['x-produto-cliente'] || headers['user-agent'] || '')
+      const result = await chamar(mensagem.method, mensagem.params, cliente)
+      return { status: 200, corpo: { jsonrpc: '2.0', id, result } }
+    } catch (erro) {
+      return recusado(erro instanceof Recusa ? erro : RECUSAS.falha, id)
+    }
+  }
+
+  return {
+    async atender(pedido: IncomingMessage, resposta: ServerResponse) {
+      try {
+        enviar(pedido, resposta, await responder(pedido))
+      } catch {
+        // an id nested too deep to be written back
+        enviar(pedido, resposta, recusado(RECUSAS.falha, null))
+      }
+    },
+  }
+}

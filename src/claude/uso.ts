@@ -1,0 +1,80 @@
+import { readFileSync } from 'node:fs'
+import type { EstadoDoConector } from '../casca/canais.ts'
+import { gravarArquivoJa, gravarJson } from '../negocio/gravar.ts'
+import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
+
+export const ARQUIVO_USO = 'claude-uso.json'
+
+type Uso = EstadoDoConector['uso']
+type Cliente = Uso['clientes'][string]
+
+interface Chamada {
+  cliente: string
+  tipo: 'conectou' | 'ferramenta' | 'fluxo'
+  ferramenta?: string | null
+  fluxo?: string | null
+}
+
+const MAIOR_NOME = 60
+const ESPERA_MS = 5000
+
+function ler(arquivo: string): Objeto {
+  try {
+    const dados: unknown = JSON.parse(readFileSync(arquivo, 'utf8'))
+    return ehObjeto(dados) ? dados : {}
+  } catch {
+    return {}
+  }
+}
+
+const numero = (valor: unknown) => Number(valor) || 0
+
+const lerCliente = ({ primeira, ultima, chamadas }: Objeto): Cliente => ({
+  primeira: numero(primeira),
+  ultima: numero(ultima),
+  chamadas: numero(chamadas),
+})
+
+/** Which Claude clients have called the app, and when. */
+export function criarRegistroUso({ arquivo, agora = Date.now }: { arquivo: string; agora?: () => number }) {
+  const guardado = ler(arquivo)
+  // the names come from outside: in a Map none of them is more than a key
+  const clientes = new Map<string, Cliente>()
+  for (const [nome, cliente] of Object.entries(ehObjeto(guardado.clientes) ? guardado.clientes : {}))
+    if (ehObjeto(cliente)) clientes.set(nome, lerCliente(cliente))
+  let ultima = ehObjeto(guardado.ultima) ? (guardado.ultima as unknown as Uso['ultima']) : null
+  let espera: NodeJS.Timeout | undefined
+
+  const resumo = (): Uso => structuredClone({ clientes: Object.fromEntries(clientes), ultima })
+
+  function gravar() {
+    espera = undefined
+    // a save that fails is made up for by the next one
+    gravarJson(arquivo, resumo()).catch(() => {})
+  }
+
+  return {
+    resumo,
+
+    registrar({ cliente, tipo, ferramenta = null, fluxo = null }: Chamada) {
+      const nome = cortar(cliente, MAIOR_NOME)
+      const quando = agora()
+      const { primeira, chamadas } = clientes.get(nome) ?? { primeira: quando, chamadas: 0 }
+      clientes.set(nome, { primeira, ultima: quando, chamadas: chamadas + (tipo === 'conectou' ? 0 : 1) })
+      ultima = { cliente: nome, tipo, ferramenta, fluxo, quando }
+      espera ??= setTimeout(gravar, ESPERA_MS).unref()
+    },
+
+    /** At quit: what still waits is written before this returns. */
+    descarregar() {
+      if (!espera) return
+      clearTimeout(espera)
+      espera = undefined
+      try {
+        gravarArquivoJa(arquivo, JSON.stringify(resumo(), null, 2))
+      } catch {
+        // only the last calls' times are lost
+      }
+    },
+  }
+}

@@ -1,0 +1,254 @@
+import assert from 'node:assert/strict'
+import { writeFileSync } from 'node:fs'
+import { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { pastaTemporaria } from '../../../testes/pasta-temporaria.ts'
+import { anotarAssinaturas, assinatura, lerAssinaturas } from '../../negocio/assinaturas.ts'
+import { prepararPasta } from '../../negocio/pasta-cliente.ts'
+import type { OpcoesFerramentas } from '../chamada.ts'
+import { criarFerramentas } from '../ferramentas.ts'
+import { FERRAMENTAS_CLAUDE } from '../titulos.ts'
+import { notasComoVieram } from './contexto-modelo.ts'
+import { substituirContexto } from './contexto-substituir.ts'
+
+const agora = () => new Date('2026-11-14T13:05:22.123Z')
+
+/** A company made from a template with two context notes, and a runner of the person's Claude in it. */
+async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
+  const edicao = await pastaTemporaria()
+  const dirModelo = join(edicao, 'modelo-pasta')
+  await mkdir(join(dirModelo, 'contexto'), { recursive: true })
+  await writeFile(join(dirModelo, 'contexto/01-negocio.md'), '# Negócio\n\n- Produto:\n')
+  await writeFile(join(dirModelo, 'contexto/02-equipe.md'), '# Equipe\n')
+  const pasta = await prepararPasta(join(edicao, 'empresa'), dirModelo)
+  const eventos: object[] = []
+  const linhas: string[] = []
+  const { executar } = criarFerramentas({
+    raiz: pasta,
+    lerPainel: async () => null,
+    permitidas: FERRAMENTAS_CLAUDE,
+    dirModelo,
+    aoEvento: evento => eventos.push(evento),
+    log: linha => linhas.push(linha),
+    ...opcoes,
+  })
+  return {
+    edicao,
+    dirModelo,
+    pasta,
+    eventos,
+    linhas,
+    ler: (nome: string) => readFile(join(pasta, 'contexto', nome), 'utf8'),
+    escrever: (nome: string, texto: string) => writeFile(join(pasta, 'contexto', nome), texto),
+    historico: () => readdir(join(pasta, '.produto/contexto-historico')).catch(() => []),
+    async usar(nome: string, entrada: object = {}) {
+      const { texto, erro } = await executar(nome, entrada)
+      return erro ? texto : JSON.parse(texto)
+    },
+  }
+}
+
+test('the Claude fills a template note and mends its own, never one that the person wrote or corrected', async () => {
+  const { pasta, eventos, usar, ler, escrever, historico } = await abrir()
+  const salvar = (conteudo: string, nome = '01 Negócio') =>
+    usar('contexto_salvar', { nome, conteudo, substituir: true })
+
+  const primeira = await salvar('  Vendemos pão.\n')
+  assert.equal(primeira.salvo, 'contexto/01-negocio.md')
+  assert.equal(primeira.substituiu, 'nota-modelo')
+  assert.match(primeira.aviso, /A versão anterior ficou guardada\. Diga à pessoa, em uma frase, o que você anotou\.$/)
+  assert.match(await ler('01-negocio.md'), /^---\norigem: claude\ncriado: \S+Z\n---\n\nVendemos pão\.\n$/)
+  assert.deepEqual(eventos, [
+    {
+      kind: 'edited',
+      file: { rel: 'contexto/01-negocio.md', abs: `${pasta}/contexto/01-negocio.md`, name: '01-negocio.md' },
+      status: 'working',
+      contexto: true,
+      substituiu: true,
+    },
+  ])
+
+  // an editor that only changed line ends and blanks has changed nothing
+  await escrever('01-negocio.md', `\r\n${(await ler('01-negocio.md')).replaceAll('\n', '\r\n')}\r\n`)
+  assert.equal((await salvar('Vendemos bolo.')).substituiu, 'nota gravada pelo Claude')
+  const copias = await historico()
+  assert.equal(copias.length, 2)
+  const [maisNova] = copias.sort().reverse()
+  assert.match(await readFile(join(pasta, '.produto/contexto-historico', maisNova!), 'utf8'), /^\r\n---\r\norigem/)
+
+  await escrever('01-negocio.md', (await ler('01-negocio.md')).replace('bolo', 'bolos'))
+  assert.match(await salvar('Vendemos torta.'), /^A nota contexto\/01-negocio\.md não está como veio .*"substituir"\.$/)
+  assert.match(await ler('01-negocio.md'), /bolos/)
+  assert.equal((await historico()).length, 2)
+
+  const nova = await salvar('Direto.', 'Voz')
+  assert.equal(nova.substituiu, 'não existia')
+  assert.doesNotMatch(nova.aviso, /anterior/)
+  assert.equal('substituiu' in eventos.at(-1)!, false)
+})
+
+test('without "substituir" every note is new, and what cannot be saved is refused', async () => {
+  const { pasta, usar, linhas } = await abrir({ google: { conectado: () => true } })
+  assert.equal((await usar('contexto_salvar', { conteudo: 'a' })).salvo, 'contexto/contexto.md')
+  const segunda = await usar('contexto_salvar', { conteudo: 'b', substituir: null })
+  assert.equal(segunda.salvo, 'contexto/contexto-2.md')
+  assert.match(segunda.aviso, /apagar quando quiser\. A conta Google está conectada/)
+  const { doClaude } = await lerAssinaturas(pasta)
+  assert.equal(doClaude['contexto/contexto-2.md'], assinatura(await readFile(join(pasta, segunda.salvo), 'utf8')))
+
+  const recusas: [object, string][] = [
+    [{ conteudo: ' \n' }, 'Contexto vazio.'],
+    [{ conteudo: 'a', substituir: 'sim' }, '"substituir" precisa ser true ou false.'],
+    [{ conteudo: 'é'.repeat(25_600) }, 'Texto grande demais (máximo 50 KB).'],
+    [{ conteudo: 'é'.repeat(25_600), substituir: true }, 'Texto grande demais (máximo 50 KB).'],
+  ]
+  for (const [entrada, frase] of recusas) assert.equal(await usar('contexto_salvar', { nome: 'x', ...entrada }), frase)
+  assert.deepEqual(linhas, [])
+})
+
+test('replacements of one note take turns, each on the text of the one before', async () => {
+  const { pasta, dirModelo, ler, historico } = await abrir()
+  const trocar = (texto: string) => substituirContexto(pasta, '01-negocio', texto, { dirModelo, agora })
+  const feitas = await Promise.all([trocar('um'), trocar('dois'), trocar('três')])
+  assert.deepEqual(
+    feitas.map(({ antes }) => antes),
+    ['nota-modelo', 'nota gravada pelo Claude', 'nota gravada pelo Claude'],
+  )
+  assert.equal(await ler('01-negocio.md'), 'três')
+  const copias = (await historico()).sort()
+  assert.deepEqual(copias, [
+    '01-negocio-2026-11-14T13-05-22-123Z.md',
+    '01-negocio-2026-11-14T13-05-22-124Z.md',
+    '01-negocio-2026-11-14T13-05-22-125Z.md',
+  ])
+  assert.equal(await readFile(join(pasta, '.produto/contexto-historico', copias[2]!), 'utf8'), 'dois')
+})
+
+test('what the person saves while a note is being replaced stays', async () => {
+  const { pasta, dirModelo, ler, historico } = await abrir()
+  // the clock is asked after the note was judged and before it is written
+  const enquantoIsso = () => {
+    writeFileSync(join(pasta, 'contexto/01-negocio.md'), 'da pessoa')
+    return agora()
+  }
+  await assert.rejects(substituirContexto(pasta, '01-negocio', 'novo', { dirModelo, agora: enquantoIsso }), {
+    name: 'ErroFerramenta',
+    message: /mudou agora mesmo/,
+  })
+  assert.equal(await ler('01-negocio.md'), 'da pessoa')
+  assert.deepEqual(await historico(), [])
+  assert.deepEqual(
+    (await readdir(join(pasta, 'contexto'))).filter(nome => !nome.endsWith('.md')),
+    [],
+  )
+})
+
+test('a note whose signature cannot be recorded goes back to what it was', async () => {
+  const { pasta, ler, historico, linhas, usar } = await abrir()
+  const registro = join(pasta, '.produto/notas.json')
+  const antes = await ler('01-negocio.md')
+  // a folder in the record's place: unreadable, and no copy can be set aside
+  await rm(registro)
+  await mkdir(registro)
+  const salvar = (nome: string) => usar('contexto_salvar', { nome, conteudo: 'novo', substituir: true })
+  assert.match(
+    await salvar('01-negocio'),
+    /^Não deu para gravar a nota contexto\/01-negocio\.md agora\. Ela ficou como/,
+  )
+  assert.equal(await ler('01-negocio.md'), antes)
+  assert.deepEqual(await historico(), [])
+  assert.match(await salvar('outra'), /^Não deu para gravar a nota contexto\/outra\.md agora\. Nada foi gravado\./)
+  assert.deepEqual((await readdir(join(pasta, 'contexto'))).sort(), ['01-negocio.md', '02-equipe.md'])
+  assert.deepEqual(linhas, Array(2).fill('contexto: a assinatura de uma nota não foi anotada (ErroOperacao)'))
+})
+
+test('the company form leaves the notes of the Claude and those that need no change', async () => {
+  const { pasta, dirModelo, escrever, historico } = await abrir()
+  const preencher = (nome: string) =>
+    substituirContexto(pasta, nome, 'ficha', {
+      dirModelo,
+      recusarDoClaude: true,
+      semMudanca: atual => atual.includes('Equipe'),
+    })
+  assert.equal((await preencher('02-equipe')).antes, 'igual')
+  await escrever('01-negocio.md', '\uFEFF---\r\norigem: claude\r\n---\r\n')
+  await assert.rejects(preencher('01-negocio'), {
+    message: 'A nota contexto/01-negocio.md foi completada pelo Claude: não troco.',
+  })
+  assert.deepEqual(await historico(), [])
+})
+
+test('nothing is written through a link, outside the company or in a company that is gone', async () => {
+  const fora = await pastaTemporaria()
+  const casos: [string, (pasta: string) => Promise<unknown>, RegExp][] = [
+    ['note', pasta => symlink(join(fora, 'x.md'), join(pasta, 'contexto/voz.md')), /^contexto\/voz\.md é um atalho/],
+    [
+      'context folder',
+      async pasta => {
+        await rm(join(pasta, 'contexto'), { recursive: true })
+        await symlink(fora, join(pasta, 'contexto'))
+      },
+      /^A pasta contexto aponta para fora/,
+    ],
+    ['company', pasta => rm(pasta, { recursive: true }), /^A pasta desta empresa não foi encontrada/],
+  ]
+  for (const [nome, estragar, frase] of casos) {
+    const { pasta, usar } = await abrir()
+    await estragar(pasta)
+    assert.match(await usar('contexto_salvar', { nome: 'voz', conteudo: 'a', substituir: true }), frase, nome)
+  }
+  const { edicao, pasta, dirModelo } = await abrir()
+  await rm(join(pasta, '.produto'), { recursive: true })
+  await symlink(fora, join(pasta, '.produto'))
+  await assert.rejects(substituirContexto(pasta, '01-negocio', 'a', { dirModelo }), /A pasta interna do app aponta/)
+  assert.deepEqual(await readdir(fora), [])
+  assert.ok((await readdir(edicao)).includes('empresa'))
+})
+
+test('which notes are still as they came, also in folders older than the signatures', async () => {
+  const { edicao, pasta, dirModelo, escrever } = await abrir()
+  const comoVieram = () => notasComoVieram(pasta, dirModelo)
+  assert.deepEqual(await comoVieram(), ['01-negocio', '02-equipe'])
+  // the template changed with a new version of the app: the signature of the copy decides
+  await writeFile(join(dirModelo, 'contexto/01-negocio.md'), '# Outro\n')
+  await escrever('02-equipe.md', 'Somos três.')
+  assert.deepEqual(await comoVieram(), ['01-negocio'])
+  await rm(join(pasta, '.produto/notas.json'))
+  assert.deepEqual(await comoVieram(), [])
+  const anteriores = { 'contexto/01-negocio.md': [assinatura('# Negócio\n\n- Produto:')] }
+  await writeFile(join(edicao, 'modelo-anteriores.json'), JSON.stringify(anteriores))
+  assert.deepEqual(await comoVieram(), ['01-negocio'])
+  await anotarAssinaturas(pasta, 'copiadas', [['contexto/01-negocio.md', 'outro texto']])
+  assert.deepEqual(await comoVieram(), [])
+  assert.deepEqual([await notasComoVieram(pasta), await notasComoVieram('/nenhuma', dirModelo)], [[], []])
+})
+
+test('the business context says who answers, how to act and what is still to be set up', async () => {
+  const agir = { modo: 'agir', pausada: false } as const
+  const { usar, escrever, eventos } = await abrir({
+    autonomia: () => agir,
+    fluxos: { modo: 'agir', existe: id => id === 'implantacao' },
+    operacao: { instanciaParaClaude: () => Promise.reject(new Error('held')) },
+  })
+  const { hoje, contexto, configuracao, instancia, ...resto } = await usar('negocio_contexto')
+  assert.deepEqual(resto, { empresa: null, autonomia: agir })
+  assert.match(hoje, /^\d{4}-\d\d-\d\d$/)
+  assert.match(contexto, /^## contexto\/01-negocio\.md\n\n# Negócio/)
+  assert.deepEqual(configuracao.notas_como_vieram, ['01-negocio', '02-equipe'])
+  assert.match(configuracao.o_que_fazer, /Conduza você mesmo/)
+  assert.equal(instancia.lida, false)
+  assert.deepEqual(eventos, [{ kind: 'search', pattern: 'contexto do negócio', status: 'working' }])
+
+  await escrever('01-negocio.md', '')
+  await escrever('02-equipe.md', ' ')
+  const vazia = await usar('negocio_contexto')
+  assert.deepEqual([vazia.contexto, 'configuracao' in vazia], [null, false])
+  assert.match(vazia.aviso, /^O contexto do negócio está vazio/)
+
+  const { usar: comPausa } = await abrir({
+    autonomia: () => ({ modo: 'agir', pausada: true }),
+    fluxos: { modo: 'agir', existe: () => true },
+  })
+  assert.match((await comPausa('negocio_contexto')).configuracao.o_que_fazer, /Sugira à pessoa o fluxo/)
+})

@@ -1,0 +1,109 @@
+import { basename, dirname } from 'node:path'
+import { gravarNovo } from '../../negocio/arquivos.ts'
+import { anotarAssinaturas } from '../../negocio/assinaturas.ts'
+import { hojeEmBrasilia } from '../../negocio/datas.ts'
+import { ErroFerramenta } from '../../negocio/erro.ts'
+import { lerContextoNegocio } from '../../negocio/pasta-cliente.ts'
+import { slug } from '../../negocio/texto.ts'
+import type { Acao, Alvo, Autonomia, Contexto } from '../chamada.ts'
+import { conferirTexto } from '../nota-nova.ts'
+import { notasComoVieram } from './contexto-modelo.ts'
+import { linhaNaoAnotada, substituirContexto } from './contexto-substituir.ts'
+
+const VAZIO = 'Contexto vazio.'
+const SUBSTITUIR = '"substituir" precisa ser true ou false.'
+const NOTA_TROCADA = 'Esta nota entra no contexto de todas as próximas conversas desta empresa.'
+const ANTERIOR_GUARDADA = ' A versão anterior ficou guardada.'
+const DIGA = ' Diga à pessoa, em uma frase, o que você anotou.'
+const NOTA_NOVA =
+  'Este arquivo entra no contexto de todas as próximas conversas desta empresa. A pessoa pode editar ou apagar quando quiser.'
+const COM_GOOGLE =
+  ' A conta Google está conectada: o contexto acompanha o chat com IA incluída do app e os pedidos aos especialistas, que passam pelo servidor do app. Texto tirado do Google (e-mail, arquivo, agenda) só fica no contexto se a pessoa pediu isso com todas as letras; se não pediu, diga a ela agora que a janela do app deixa tirar a nota do contexto.'
+const SEM_CONTEXTO = 'O contexto do negócio está vazio. Sugira o fluxo montar-contexto antes de escrever ou analisar.'
+const CONDUZA =
+  'Esta empresa ainda não foi configurada. Conduza você mesmo a configuração, sem esperar a pessoa pedir: atenda o que ela pediu (ou, se ela só cumprimentou, comece já), carregue o fluxo implantacao com fluxo_carregar e siga, em palavras comuns. Numa tarefa agendada, sem a pessoa na conversa, não configure: avise no resumo.'
+const SUGIRA =
+  'Esta empresa ainda não foi configurada: estas notas estão como vieram com o app. Sugira à pessoa o fluxo montar-contexto antes de escrever ou analisar.'
+/** Not the same as no form: without one the Claude may agree on a spending limit in the conversation. */
+const FICHA_NAO_LIDA = {
+  preenchida: false,
+  lida: false,
+  o_que_fazer:
+    'A ficha da empresa não pôde ser lida agora. Não crie gasto novo, não aumente o que existe e não combine teto de gasto na conversa: diga à pessoa para abrir a ficha da empresa no app e tente de novo depois. O resto do trabalho segue.',
+}
+
+const LIMITE_CONTEXTO_NOVO = 50 * 1024
+
+const comCabecalho = (conteudo: string) =>
+  `---\norigem: claude\ncriado: ${new Date().toISOString()}\n---\n\n${conteudo.trim()}\n`
+
+async function criarNota(pasta: string, nome: unknown, texto: string, log: Contexto['log']) {
+  const abs = await gravarNovo(pasta, 'contexto', slug(nome, 'contexto'), 'md', texto)
+  const raiz = dirname(dirname(abs))
+  // unsigned, the note counts as the person's: it stays, and is never replaced
+  await anotarAssinaturas(raiz, 'doClaude', [[`contexto/${basename(abs)}`, texto]]).catch(erro =>
+    log(linhaNaoAnotada(erro)),
+  )
+  return abs
+}
+
+const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, googleConectado, dirModelo, log }) => {
+  const { nome, conteudo, substituir } = entrada
+  if (typeof conteudo !== 'string' || !conteudo.trim()) throw new ErroFerramenta(VAZIO)
+  if (substituir != null && typeof substituir !== 'boolean') throw new ErroFerramenta(SUBSTITUIR)
+  const empresa = await empresaDa(entrada)
+  const texto = conferirTexto(comCabecalho(conteudo), LIMITE_CONTEXTO_NOVO)
+  const google = googleConectado()
+
+  const trocada = substituir ? await substituirContexto(empresa.pasta, nome, texto, { dirModelo, log }) : null
+  const abs = trocada?.abs ?? (await criarNota(empresa.pasta, nome, texto, log))
+  const substituiu = trocada !== null && trocada.antes !== 'não existia'
+  const file = await arquivoEv(empresa.pasta, abs)
+  aoEvento({
+    kind: 'edited',
+    file,
+    status: 'working',
+    contexto: true,
+    ...(google && { google }),
+    ...(substituiu && { substituiu }),
+  })
+  const aviso = trocada ? NOTA_TROCADA + (substituiu ? ANTERIOR_GUARDADA : '') + DIGA : NOTA_NOVA
+  return {
+    salvo: file.rel,
+    ...(trocada && { substituiu: trocada.antes }),
+    ...deQual(empresa),
+    aviso: aviso + (google ? COM_GOOGLE : ''),
+  }
+}
+
+/** What the person's Claude does about a company that nobody has described yet. */
+async function configuracaoDe({ pasta }: Alvo, { modo, pausada }: Autonomia, { dirModelo, fluxos }: Contexto) {
+  const notas = await notasComoVieram(pasta, dirModelo)
+  const conduz = modo === 'agir' && !pausada && fluxos?.existe('implantacao')
+  return notas.length ? { feita: false, notas_como_vieram: notas, o_que_fazer: conduz ? CONDUZA : SUGIRA } : null
+}
+
+const ler: Acao = async (entrada, contexto) => {
+  const { empresaDa, autonomiaDe, aoEvento, operacao } = contexto
+  aoEvento({ kind: 'search', pattern: 'contexto do negócio', status: 'working' })
+  const empresa = await empresaDa(entrada)
+  const texto = await lerContextoNegocio(empresa.pasta)
+  const autonomia = await autonomiaDe(empresa)
+  const configuracao = await configuracaoDe(empresa, autonomia, contexto)
+  return {
+    empresa: empresa.nome,
+    ...(empresa.id && { empresa_id: empresa.id }),
+    hoje: hojeEmBrasilia(),
+    contexto: texto || null,
+    autonomia,
+    ...(operacao && { instancia: await operacao.instanciaParaClaude(empresa).catch(() => FICHA_NAO_LIDA) }),
+    ...(configuracao && { configuracao }),
+    ...(!texto && { aviso: SEM_CONTEXTO }),
+  }
+}
+
+/** The context notes, which go with every conversation. Only the person's own Claude has these tools. */
+export const ACOES_DO_CONTEXTO: Record<string, Acao> = {
+  negocio_contexto: ler,
+  contexto_salvar: salvar,
+}

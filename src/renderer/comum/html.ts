@@ -1,0 +1,31 @@
+import { escaparHtml } from './texto.ts'
+
+/** Markup that may go into a page as it is. */
+export class Marcacao {
+  constructor(readonly texto: string) {}
+}
+
+/** Markup from a template. Values are escaped, all but other markup; a list gives its items, false and null nothing. */
+export function html(partes: TemplateStringsArray, ...valores: unknown[]) {
+  const textoDe = (valor: unknown): string => {
+    if (Array.isArray(valor)) return valor.map(textoDe).join('')
+    if (valor instanceof Marcacao) return valor.texto
+    return valor === false ? '' : escaparHtml(valor)
+  }
+  return new Marcacao(partes.reduce((texto, parte, i) => texto + textoDe(valores[i - 1]) + parte))
+}
+
+export function preencher(elemento: Element, conteudo: Marcacao | Marcacao[]) {
+  elemento.innerHTML = html`${conteudo}`.texto
+}
+
+/** An element that the page has for certain. */
+export const porId = <E extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as E
+
+/** A new element with its class and what stands in it; text stays text. */
+export function elemento<M extends keyof HTMLElementTagNameMap>(marca: M, classe = '', ...dentro: (Node | string)[]) {
+  const novo = document.createElement(marca)
+  if (classe) novo.className = classe
+  novo.append(...dentro)
+  return novo
+}

@@ -1,0 +1,157 @@
+import DOMPurify from 'dompurify'
+import { Marked } from 'marked'
+import { chaveDe, type LinkNoTexto, linksWiki } from '../../casca/grafo/texto-da-nota.ts'
+import { escaparHtml } from './texto.ts'
+
+const SEM_DESTINO = 'O destino está fora do globo ou não foi encontrado'
+const semPagina = (alvo: string) => `no page named ${alvo}`
+
+// A text may hold any markup. What is not named here is gone; classes are given afterwards, by this module alone.
+const PERMITIDO = {
+  ALLOWED_TAGS: `a abbr b blockquote br cite code dd del details div dl dt em h1 h2 h3 h4 h5 h6 hr i ins kbd li mark ol
+    p pre q s small span strong sub summary sup table tbody td tfoot th thead tr u ul`.split(/\s+/),
+  ALLOWED_ATTR: ['align', 'href', 'start', 'title'],
+  ALLOW_ARIA_ATTR: false,
+  ALLOW_DATA_ATTR: false,
+  RETURN_DOM_FRAGMENT: true as const,
+}
+
+// The browser's parser reports event handlers and base addresses to the console, even those that are about to go.
+const semAlarme = (marcacao: string) =>
+  marcacao.replace(/<[^<>]*>/g, marca => marca.replace(/^<base|[\s"']on(?=[a-z]+\s*=)/gi, '$&-'))
+
+const conversor = new Marked({
+  gfm: true,
+  renderer: {
+    html: ({ text }) => semAlarme(text),
+    checkbox: ({ checked }) => (checked ? '☑ ' : '☐ '),
+    image: ({ text }) => escaparHtml(text),
+  },
+})
+
+export interface OpcoesDoMarkdown {
+  /** A single line break of the text breaks the line. */
+  quebras?: boolean
+  /** Id of the note that a wikilink or a relative address names. */
+  acharNota?(destino: string): string | null | undefined
+  /** How many of the element's first nodes the text continues: they stay. */
+  depoisDe?: number
+}
+
+/**
+ * Shows a text of unknown origin in an element of class "md". The text can run nothing, load nothing, and neither
+ * restyle the window nor lead it away. A link to a note carries the note's id in `data-id`: its click is the caller's.
+ * For a text that grows, call it again: what already stands stays, and with it the person's selection.
+ */
+export function mostrarMarkdown(elemento: HTMLElement, texto: string, opcoes: OpcoesDoMarkdown = {}) {
+  const { depoisDe = 0 } = opcoes
+  const novos = [...converter(texto, opcoes).childNodes]
+  const atuais = elemento.childNodes
+  const mudou = novos.findIndex((novo, i) => !atuais[depoisDe + i]?.isEqualNode(novo))
+  const iguais = mudou < 0 ? novos.length : mudou
+  while (atuais.length > depoisDe + iguais) elemento.lastChild!.remove()
+  for (const novo of novos.slice(iguais)) elemento.append(novo)
+}
+
+function converter(bruto: string, { quebras = false, acharNota = () => null }: OpcoesDoMarkdown) {
+  const texto = bruto.replace(/[\uE000\uE001]/g, '')
+  // "[[1]](address)" is an ordinary link with the label "[1]"
+  const wikilinks = linksWiki(texto).filter(({ fim }) => texto[fim] !== '(')
+  try {
+    const html = conversor.parse(comLugares(texto, wikilinks), { async: false, breaks: quebras })
+    const pagina = DOMPurify.sanitize(html, PERMITIDO) ?? new DocumentFragment()
+    for (const link of pagina.querySelectorAll('a')) ajustarLink(link, acharNota)
+    preencherLugares(pagina, (lugar, soTexto) => {
+      const { inicio, fim, alvo, rotulo } = wikilinks[lugar]!
+      if (soTexto) return texto.slice(inicio, fim)
+      const link = document.createElement('a')
+      link.textContent = rotulo
+      ligarANota(link, acharNota(alvo), semPagina(alvo))
+      return link
+    })
+    for (const item of pagina.querySelectorAll('li'))
+      if (/^\s*[☑☐]/.test(item.textContent)) item.classList.add('tarefa')
+    return pagina
+  } catch {
+    // nested deeper than the converter can follow
+    const pagina = new DocumentFragment()
+    pagina.append(document.createElement('pre'))
+    pagina.firstElementChild!.textContent = bruto
+    return pagina
+  }
+}
+
+/**
+ * While the text is converted, its number between two private characters holds each wikilink's place: the bar before a
+ * label would end a table's cell, and within code a wikilink is plain text.
+ */
+function comLugares(texto: string, links: LinkNoTexto[]) {
+  let fim = 0
+  const partes = links.map((link, i) => {
+    const antes = texto.slice(fim, link.inicio)
+    fim = link.fim
+    return `${antes}\uE000${i}\uE001`
+  })
+  return partes.join('') + texto.slice(fim)
+}
+
+function preencherLugares(pagina: DocumentFragment, preencher: (lugar: number, soTexto: boolean) => string | Node) {
+  const textos = document.createTreeWalker(pagina, NodeFilter.SHOW_TEXT)
+  const comLugar: Text[] = []
+  while (textos.nextNode()) {
+    const no = textos.currentNode as Text
+    if (no.data.includes('\uE000')) comLugar.push(no)
+  }
+  for (const no of comLugar) {
+    const soTexto = Boolean(no.parentElement?.closest('a, code'))
+    for (const [i, parte] of no.data.split(/\uE000(\d+)\uE001/).entries())
+      no.before(i % 2 ? preencher(Number(parte), soTexto) : parte)
+    no.remove()
+  }
+}
+
+function ligarANota(link: HTMLAnchorElement, id: string | null | undefined, semNota: string) {
+  link.className = id ? 'wikilink' : 'wikilink dead'
+  if (!id) {
+    link.title = semNota
+    return
+  }
+  link.dataset.id = id
+  link.role = 'link'
+  link.tabIndex = 0
+  link.addEventListener('keydown', tecla => {
+    if (tecla.key === 'Enter') link.click()
+  })
+}
+
+function ajustarLink(link: HTMLAnchorElement, acharNota: NonNullable<OpcoesDoMarkdown['acharNota']>) {
+  const endereco = link.getAttribute('href')
+  if (endereco === null) return
+  if (!/^(?:[a-z][a-z\d+.-]*:|\/\/|#)/i.test(endereco)) {
+    link.removeAttribute('href')
+    ligarANota(link, acharNota(endereco.split('#', 1)[0]!), SEM_DESTINO)
+    return
+  }
+  // the window hands a new window's secure address to the system's browser and refuses every other
+  link.target = '_blank'
+  link.rel = 'noreferrer'
+  if (endereco.startsWith('#')) link.addEventListener('click', irAoTitulo)
+  else link.title ||= endereco
+}
+
+/** An anchor means a heading of the same text, never a part of the window. */
+function irAoTitulo(this: HTMLAnchorElement, clique: MouseEvent) {
+  clique.preventDefault()
+  const procurado = chaveDe(decodificar(this.hash.slice(1)))
+  const titulos = this.closest('.md')?.querySelectorAll('h1, h2, h3, h4, h5, h6') ?? []
+  for (const titulo of titulos) if (chaveDe(titulo.textContent) === procurado) return titulo.scrollIntoView()
+}
+
+/** An address as it was written, before it was encoded; a spoiled one as it is. */
+export function decodificar(endereco: string) {
+  try {
+    return decodeURIComponent(endereco)
+  } catch {
+    return endereco
+  }
+}

@@ -1,0 +1,111 @@
+import { semAcento } from '../../../negocio/texto.ts'
+import { html, porId, preencher } from '../../comum/html.ts'
+import { corDaNota, rotuloDoTipo } from '../cerebro/aparencia.ts'
+import { estado } from '../cerebro/estado.ts'
+import type { NotaDoCerebro } from '../cerebro/tipos.ts'
+import { abrirNota } from './gaveta.ts'
+import { type EntradaDoIndice, indexarNotas, procurar } from './pontuacao.ts'
+
+const NADA_ACHADO = 'No notes match. Try a person, a tool, or a video title.'
+
+let indiceDeBusca: EntradaDoIndice[] = []
+/** Made when first needed. */
+let indiceSemAcentos: EntradaDoIndice[] | null = null
+let resultados: NotaDoCerebro[] = []
+let resultadoAtivo = -1
+
+export function indexarBusca() {
+  indiceDeBusca = indexarNotas(estado.grafo.nodes)
+  indiceSemAcentos = null
+}
+
+/** Who types "reuniao" means "reunião": accents count only as long as a note has them too. */
+function buscarNotas(pedido: string) {
+  const exatas = procurar(indiceDeBusca, pedido)
+  if (exatas.length) return exatas
+  indiceSemAcentos ??= indexarNotas(estado.grafo.nodes, semAcento)
+  return procurar(indiceSemAcentos, semAcento(pedido))
+}
+
+export function focarBusca() {
+  const campo = porId<HTMLInputElement>('search-input')
+  campo.focus()
+  campo.select()
+}
+
+const linhaDoResultado = (nota: NotaDoCerebro, i: number) => {
+  const ativo = i === resultadoAtivo
+  return html`
+    <div class="result ${ativo && 'active'}" role="option" id="resultado-${i}" aria-selected="${String(ativo)}" data-id="${nota.id}">
+      <i class="ponto" style="background: ${corDaNota(nota)}"></i>
+      <b>${nota.title}</b>
+      <small>${rotuloDoTipo(nota.kind)}</small>
+      <span>${nota.summary}</span>
+    </div>`
+}
+
+function mostrarResultados() {
+  const campo = porId<HTMLInputElement>('search-input')
+  const lista = porId('search-results')
+  lista.hidden = campo.value.trim() === ''
+  campo.ariaExpanded = String(!lista.hidden)
+  preencher(
+    lista,
+    resultados.length ? resultados.map(linhaDoResultado) : html`<p class="folha-vazio">${NADA_ACHADO}</p>`,
+  )
+  const ativo = lista.querySelector('.active')
+  ativo?.scrollIntoView({ block: 'nearest' })
+  campo.setAttribute('aria-activedescendant', ativo?.id ?? '')
+}
+
+function esconderResultados() {
+  porId('search-results').hidden = true
+  porId('search-input').ariaExpanded = 'false'
+}
+
+function sair() {
+  esconderResultados()
+  porId('search-input').blur()
+}
+
+function escolher(id: string | undefined) {
+  const nota = estado.notas.get(id ?? '')
+  if (!nota) return
+  abrirNota(nota)
+  sair()
+}
+
+function andar(passo: number) {
+  resultadoAtivo = Math.max(0, Math.min(resultados.length - 1, resultadoAtivo + passo))
+  mostrarResultados()
+}
+
+const TECLAS: Record<string, () => void> = {
+  ArrowDown: () => andar(1),
+  ArrowUp: () => andar(-1),
+  Enter: () => escolher(resultados[Math.max(0, resultadoAtivo)]?.id),
+  Escape: sair,
+}
+
+export function ligarBusca() {
+  const campo = porId<HTMLInputElement>('search-input')
+  campo.addEventListener('input', () => {
+    resultadoAtivo = -1
+    resultados = buscarNotas(campo.value)
+    mostrarResultados()
+  })
+  campo.addEventListener('focus', mostrarResultados)
+  campo.addEventListener('blur', esconderResultados)
+  campo.addEventListener('keydown', tecla => {
+    const agir = TECLAS[tecla.key]
+    if (!agir || tecla.isComposing) return
+    tecla.preventDefault()
+    agir()
+  })
+  const lista = porId('search-results')
+  // a press on a result must leave the focus where it is, or the list would be gone before the click
+  lista.addEventListener('mousedown', toque => toque.preventDefault())
+  lista.addEventListener('click', clique => {
+    escolher((clique.target as Element).closest<HTMLElement>('.result')?.dataset.id)
+  })
+}

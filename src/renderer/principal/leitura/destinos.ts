@@ -1,0 +1,25 @@
+import { chaveDe } from '../../../casca/grafo/texto-da-nota.ts'
+import type { Nota } from '../../../casca/grafo/tipos.ts'
+import { decodificar } from '../../comum/markdown.ts'
+
+type Alvo = Pick<Nota, 'id' | 'source' | 'title' | 'slug' | 'relativePath'>
+type Leitora = Pick<Nota, 'source' | 'linkTargets'>
+
+/** Finds the note that a link means: the graph's own decision first, else the only one of that name. */
+export function criarDestinos<N extends Alvo>(notas: Map<string, N>) {
+  const porChave = new Map<string, Set<N>>()
+  for (const nota of notas.values())
+    for (const nome of [nota.slug, nota.title, nota.relativePath]) {
+      const chave = chaveDe(nome ?? '')
+      porChave.set(chave, (porChave.get(chave) ?? new Set()).add(nota))
+    }
+
+  return function acharDestino({ source, linkTargets = {} }: Leitora, alvo: string): N | undefined {
+    const conhecido = [alvo, decodificar(alvo)].find(escrito => Object.hasOwn(linkTargets, escrito))
+    if (conhecido !== undefined) return notas.get(linkTargets[conhecido] ?? '')
+    const achadas = [...(porChave.get(chaveDe(decodificar(alvo))) ?? [])]
+    const daFonte = achadas.filter(nota => nota.source === source)
+    if (daFonte.length === 1) return daFonte[0]
+    return achadas.length === 1 ? achadas[0] : undefined
+  }
+}

@@ -1,0 +1,101 @@
+import { html } from '../../comum/html.ts'
+import { contar, dataIso, idadeRelativa, numeroBr } from '../../comum/texto.ts'
+import type { FonteDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
+
+/** A note with what only other notes graphs know of it. Times are milliseconds. */
+export interface NotaMostrada extends NotaDoCerebro {
+  url?: string
+  transcriptPath?: string
+  views?: number
+  likes?: number
+  channel?: string
+  published?: number
+  status?: string
+  confidence?: string
+  model?: string
+  meetingDate?: number
+  seriesGroup?: string
+  series?: string
+  duration?: number
+  transcriptWords?: number
+  ingested?: boolean
+  participants?: string[]
+  seriesMembers?: string[]
+  ingestedCount?: number
+}
+
+type Frase = (nota: NotaMostrada, fonte: FonteDoCerebro | undefined) => string
+
+const FRASES_DE_ATENCAO = new Map<string, Frase>([
+  ['stale', ({ updated }, fonte) => `Velha: mexida ${idadeRelativa(updated)} (prazo de ${fonte?.staleDays} dias)`],
+  ['quiet', ({ ageDays }) => `Parada: sem mudança há ${ageDays} dias. Arquive ou retome.`],
+  ['orphan', () => 'Órfã: nada liga aqui e ela não liga a nada'],
+  ['stub', ({ words }) => `Rascunho: só ${contar(words, 'palavra', 'palavras')}`],
+  [
+    'broken-links',
+    ({ broken }) =>
+      contar(broken.length, 'link aponta para uma página que não existe', 'links apontam para páginas que não existem'),
+  ],
+  ['missing-folder', () => 'Está no índice, mas a pasta sumiu'],
+  ['not-ingested', () => 'Só a transcrição: ainda sem resumo. Resuma ou deixe como registro.'],
+  ['archived', () => 'Marcada como arquivada no cabeçalho'],
+])
+const SAUDAVEL = 'Saudável: ligada, em dia e completa'
+
+export function sinaisDaNota(nota: NotaMostrada, fonte: FonteDoCerebro | undefined) {
+  if (!nota.flags?.length) return html`<li class="flag ok">${SAUDAVEL}</li>`
+  return nota.flags.map(sinal => {
+    const frase = FRASES_DE_ATENCAO.get(sinal)?.(nota, fonte) ?? sinal
+    return html`<li class="flag" title="${sinal}">${frase}</li>`
+  })
+}
+
+const data = (ms: number) => html`<b>${dataIso(ms)}</b>`
+const dataComIdade = (ms: number) => html`${data(ms)} (${idadeRelativa(ms)})`
+/** A number in bold before its word. */
+export const quantos = (valor: number, um: string, muitos: string) =>
+  html`<b>${numeroBr(valor)}</b> ${valor === 1 ? um : muitos}`
+
+function fatosDaReuniao(nota: NotaMostrada) {
+  const serie = nota.seriesGroup || nota.series
+  return [
+    serie && html`série ${serie}`,
+    nota.duration && html`<b>${numeroBr(nota.duration)}</b> min`,
+    nota.transcriptWords && html`transcrição ${quantos(nota.transcriptWords, 'palavra', 'palavras')}`,
+    nota.ingested ? 'resumida' : 'só a transcrição',
+    nota.participants?.length && html`com ${nota.participants.slice(0, 8).join(', ') || 'sem lista'}`,
+  ]
+}
+
+/** What the drawer says under a note's title, in its order. */
+export function fatosDaNota(nota: NotaMostrada) {
+  const serie = nota.kind === 'series'
+  const reuniao = nota.source === 'meeting' && !serie
+  const fatos = [
+    reuniao && nota.meetingDate && html`em ${dataComIdade(nota.meetingDate)}`,
+    nota.updated && html`atualizada ${dataComIdade(nota.updated)}`,
+    nota.created && nota.created !== nota.updated && html`criada ${data(nota.created)}`,
+    nota.words && quantos(nota.words, 'palavra', 'palavras'),
+    quantos(nota.degree, 'conexão', 'conexões'),
+    nota.views != null && quantos(nota.views, 'visualização', 'visualizações'),
+    nota.likes != null && quantos(nota.likes, 'curtida', 'curtidas'),
+    nota.channel,
+    ...(reuniao ? fatosDaReuniao(nota) : []),
+    ...(serie
+      ? [
+          quantos(nota.seriesMembers?.length ?? 0, 'reunião', 'reuniões'),
+          quantos(nota.ingestedCount ?? 0, 'resumida', 'resumidas'),
+        ]
+      : []),
+    nota.kind === 'video' && nota.published && html`publicado ${data(nota.published)}`,
+    nota.status && html`status ${nota.status}`,
+    nota.confidence && html`confiança ${nota.confidence}`,
+    nota.model && html`modelo ${nota.model}`,
+    nota.tags?.length &&
+      nota.tags
+        .slice(0, 6)
+        .map(tag => `#${tag}`)
+        .join(' '),
+  ]
+  return fatos.filter(Boolean).map(fato => html`<li>${fato}</li>`)
+}

@@ -1,0 +1,100 @@
+import { html, porId, preencher } from '../../comum/html.ts'
+import { GERENCIADOR_DE_ARQUIVOS } from '../../comum/teclas.ts'
+import { numeroBr } from '../../comum/texto.ts'
+import { avisoNaTela } from '../aviso.ts'
+import { rotuloDoTipo } from '../cerebro/aparencia.ts'
+import { escrever } from '../cerebro/contagens.ts'
+import { estado } from '../cerebro/estado.ts'
+import { ganchos } from '../cerebro/ganchos.ts'
+import type { FonteDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
+import { listarConexoes } from './conexoes.ts'
+import { fatosDaNota, type NotaMostrada, sinaisDaNota } from './fatos.ts'
+import { deixarVer } from './filtro.ts'
+import { mostrarFolha } from './folha.ts'
+import { fecharLeitura, lerNotaNaGaveta } from './ler-nota.ts'
+
+export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true } = {}) {
+  if (!nota) return
+  ganchos.pararDemo()
+  deixarVer(nota)
+  estado.notaAberta = nota
+  estado.notaSobPonteiro = null
+  const { cena } = estado
+  cena?.esconderDica()
+  cena?.focarEm(nota)
+  cena?.restilizar()
+  preencherGaveta(nota)
+  if (fly) cena?.voarAteNota(nota)
+  history.replaceState(null, '', `?node=${encodeURIComponent(nota.id)}`)
+}
+
+export function fecharNota() {
+  estado.notaAberta = null
+  estado.cena?.focarEm(null)
+  estado.cena?.restilizar()
+  if (!porId('drawer').hidden) mostrarFolha(null)
+  history.replaceState(null, '', location.pathname)
+}
+
+export const abrirPeloId = (id: string | undefined) => abrirNota(estado.notas.get(id ?? ''))
+
+function preencherGaveta(nota: NotaMostrada) {
+  const fonte: (FonteDoCerebro & { obsidianVault?: string }) | undefined = estado.fontes.get(nota.source)
+  const { obsidianVault: cofre } = fonte ?? {}
+  const serie = nota.kind === 'series'
+  const mostrarLink = (id: string, endereco: string | false | undefined) => {
+    const link = porId<HTMLAnchorElement>(id)
+    link.hidden = !endereco
+    if (endereco) link.href = endereco
+  }
+
+  porId('d-source').style.setProperty('--c', fonte?.color ?? '')
+  escrever('d-source', `${fonte?.label ?? nota.source} · ${rotuloDoTipo(nota.kind)}`)
+  escrever('d-title', nota.title)
+  preencher(porId('d-meta'), fatosDaNota(nota))
+  preencher(porId('d-flags'), sinaisDaNota(nota, fonte))
+  escrever('d-summary', nota.summary ?? '')
+
+  const arquivo = encodeURIComponent(nota.relativePath || nota.path)
+  mostrarLink('d-obsidian', cofre && `obsidian://open?vault=${encodeURIComponent(cofre)}&file=${arquivo}`)
+  mostrarLink('d-youtube', nota.url)
+  porId('d-transcript').hidden = !nota.transcriptPath
+  porId('d-read').hidden = serie || (nota.source === 'meeting' && !nota.ingested)
+  porId('d-reveal').hidden = serie
+  fecharLeitura()
+
+  escrever('d-conn-count', numeroBr(nota.degree))
+  preencher(porId('d-connections'), listarConexoes(nota, estado))
+  const semDestino = nota.broken ?? []
+  porId('d-broken-wrap').hidden = !semDestino.length
+  escrever('d-broken-count', numeroBr(semDestino.length))
+  preencher(
+    porId('d-broken'),
+    semDestino.map(alvo => html`<li>[[${alvo}]]</li>`),
+  )
+  mostrarFolha('drawer')
+  porId('drawer').scrollTop = 0
+}
+
+/** Asks the system's file manager to show a note's file. */
+export async function mostrarArquivo(nota: NotaDoCerebro) {
+  const resposta = await fetch(`/api/reveal?id=${encodeURIComponent(nota.id)}`, { method: 'POST' })
+  const { error } = await resposta.json()
+  avisoNaTela(resposta.ok ? `Aberto no ${GERENCIADOR_DE_ARQUIVOS}` : error)
+}
+
+export function ligarGaveta() {
+  const comANota = (id: string, agir: (nota: NotaDoCerebro) => void) =>
+    porId(id).addEventListener('click', () => {
+      if (estado.notaAberta) agir(estado.notaAberta)
+    })
+  comANota('d-read', nota => lerNotaNaGaveta(nota))
+  comANota('d-transcript', nota => lerNotaNaGaveta(nota, 'transcript'))
+  comANota('d-focus', nota => estado.cena?.voarAteNota(nota))
+  comANota('d-reveal', mostrarArquivo)
+  porId('drawer-close').addEventListener('click', () => fecharNota())
+  porId('drawer').addEventListener('click', clique => {
+    const alvo = (clique.target as Element).closest<HTMLElement>('.conn, .wikilink')
+    if (alvo) abrirPeloId(alvo.dataset.id)
+  })
+}

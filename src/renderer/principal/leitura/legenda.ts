@@ -1,0 +1,45 @@
+import { html, porId, preencher } from '../../comum/html.ts'
+import { numeroBr } from '../../comum/texto.ts'
+import { estado } from '../cerebro/estado.ts'
+import { fontesDepoisDoClique, mostrarFontes } from './filtro.ts'
+
+const itens = () => porId('legend-items').querySelectorAll<HTMLElement>('.legend-item')
+
+export function montarLegenda() {
+  const lista = porId('legend-items')
+  preencher(
+    lista,
+    estado.grafo.sources.map(
+      ({ id, label, lobe, color, blurb }) => html`
+        <button type="button" class="legend-item" data-source="${id}" aria-pressed="true" title="${blurb}">
+          <i class="legend-swatch" style="background: ${color}"></i>
+          <span class="legend-name">${label} <small class="legend-lobe">${lobe}</small></span>
+          <span class="legend-count"></span>
+        </button>`,
+    ),
+  )
+  contarFontes()
+  sincronizarLegenda()
+  lista.addEventListener('click', clique => {
+    const item = (clique.target as Element).closest<HTMLElement>('.legend-item')
+    if (!item) return
+    const todas = estado.grafo.sources.map(fonte => fonte.id)
+    const sozinha = clique.altKey || clique.shiftKey
+    mostrarFontes(fontesDepoisDoClique(estado.fontesVisiveis, todas, item.dataset.source!, sozinha))
+  })
+}
+
+export function contarFontes() {
+  const quantas = new Map<string, number>()
+  for (const { source } of estado.grafo.nodes) quantas.set(source, (quantas.get(source) ?? 0) + 1)
+  for (const item of itens())
+    item.querySelector('.legend-count')!.textContent = numeroBr(quantas.get(item.dataset.source!) ?? 0)
+}
+
+export function sincronizarLegenda() {
+  for (const item of itens()) {
+    const visivel = estado.fontesVisiveis.has(item.dataset.source!)
+    item.classList.toggle('off', !visivel)
+    item.setAttribute('aria-pressed', String(visivel))
+  }
+}

@@ -1,0 +1,72 @@
+import { separarCabecalho } from '../../../casca/grafo/texto-da-nota.ts'
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { html, porId, preencher } from '../../comum/html.ts'
+import { mostrarMarkdown } from '../../comum/markdown.ts'
+import { avisoNaTela } from '../aviso.ts'
+import { escrever } from '../cerebro/contagens.ts'
+import { estado } from '../cerebro/estado.ts'
+import type { NotaDoCerebro } from '../cerebro/tipos.ts'
+import { criarDestinos } from './destinos.ts'
+
+type Parte = 'note' | 'transcript'
+
+const BOTOES = {
+  note: { id: 'd-read', ler: 'Ler nota', esconder: 'Esconder nota' },
+  transcript: { id: 'd-transcript', ler: 'Ler transcrição', esconder: 'Esconder transcrição' },
+}
+const CARREGANDO = 'Carregando…'
+
+/** What the reading area shows. */
+let mostrada: Parte | null = null
+/** Counts what the reading area was asked for: the answer to an earlier request comes too late. */
+let pedido = 0
+
+const rotular = (parte: Parte, rotulo: string) => escrever(BOTOES[parte].id, rotulo)
+
+export function fecharLeitura() {
+  pedido++
+  mostrada = null
+  porId('d-content-wrap').hidden = true
+  porId('d-content').replaceChildren()
+  rotular('note', BOTOES.note.ler)
+  rotular('transcript', BOTOES.transcript.ler)
+}
+
+/** Shows a note's text below its summary; a second call for the same part hides it. */
+export async function lerNotaNaGaveta(nota: NotaDoCerebro, parte: Parte = 'note') {
+  const estavaAberta = mostrada === parte
+  fecharLeitura()
+  if (estavaAberta) return
+  rotular(parte, CARREGANDO)
+
+  const meuPedido = pedido
+  const endereco = `/api/node?id=${encodeURIComponent(nota.id)}${parte === 'transcript' ? '&part=transcript' : ''}`
+  const resposta = await fetch(endereco)
+  const { markdown = '', path = nota.path, error } = await resposta.json()
+  if (meuPedido !== pedido) return
+  if (!resposta.ok) {
+    rotular(parte, BOTOES[parte].ler)
+    avisoNaTela(error)
+    return
+  }
+
+  mostrada = parte
+  rotular(parte, BOTOES[parte].esconder)
+  escrever('d-path', path)
+  mostrarTexto(nota, markdown)
+  const area = porId('d-content-wrap')
+  area.hidden = false
+  area.scrollIntoView({ block: 'start', behavior: efeitosReduzidos() ? 'instant' : 'smooth' })
+}
+
+function mostrarTexto(nota: NotaDoCerebro, texto: string) {
+  const { corpo } = separarCabecalho(texto)
+  const cabecalho = texto
+    .slice(3, texto.length - corpo.length)
+    .replace(/---\s*$/, '')
+    .trim()
+  const conteudo = porId('d-content')
+  preencher(conteudo, html`${cabecalho && html`<pre class="frontmatter">${cabecalho}</pre>`}<div class="md"></div>`)
+  const acharDestino = criarDestinos(estado.notas)
+  mostrarMarkdown(conteudo.querySelector('.md')!, corpo, { acharNota: destino => acharDestino(nota, destino)?.id })
+}

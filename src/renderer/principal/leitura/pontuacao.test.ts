@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { NotaDoCerebro } from '../cerebro/tipos.ts'
+import { indexarNotas, procurar } from './pontuacao.ts'
+
+const nota = (title: string, resto: Partial<NotaDoCerebro> = {}) => ({ title, degree: 0, ...resto }) as NotaDoCerebro
+
+test('the closer the match, the earlier the note; links and then the order of the notes decide between equals', () => {
+  const notas = [
+    nota('Metas', { summary: 'Dobrar as vendas' }),
+    nota('Revendas'),
+    nota('Plano de vendas'),
+    nota('Vendas de março'),
+    nota('Vendas de abril', { degree: 40 }),
+    nota('Vendas de maio', { degree: 400 }),
+    nota('Vendas'),
+    nota('Outra coisa'),
+  ]
+  const titulos = procurar(indexarNotas(notas), ' VENDAS ').map(({ title }) => title)
+  assert.deepEqual(titulos, [
+    'Vendas',
+    'Vendas de abril',
+    'Vendas de maio',
+    'Vendas de março',
+    'Plano de vendas',
+    'Revendas',
+    'Metas',
+  ])
+})
+
+test('every word has to match somewhere, whatever signs it holds', () => {
+  const notas = [
+    nota('Curso (beta)', { tags: ['turma c++'] }),
+    nota('Curso', { slug: 'beta' }),
+    nota('Código de ética', { degree: 1 }),
+    nota('Planilha etica'),
+    ...Array.from({ length: 20 }, (_, i) => nota(`Ata ${i}`)),
+  ]
+  const achar = (pedido: string) => procurar(indexarNotas(notas), pedido).map(({ title }) => title)
+  assert.deepEqual(achar('curso (beta c++'), ['Curso (beta)'])
+  assert.deepEqual(achar('curso nada'), [])
+  assert.deepEqual(achar('  '), [])
+  assert.equal(achar('ata').length, 14)
+})

@@ -1,0 +1,44 @@
+import type { NotaDoCerebro } from '../cerebro/tipos.ts'
+
+const MAXIMO_DE_RESULTADOS = 14
+
+export interface EntradaDoIndice {
+  nota: NotaDoCerebro
+  titulo: string
+  tudo: string
+}
+
+const minusculas = (texto: string) => texto.toLowerCase()
+
+/** The texts are brought to the form of what is looked for once, so that a key press costs only comparisons. */
+export const indexarNotas = (notas: (NotaDoCerebro & { folder?: string })[], forma = minusculas): EntradaDoIndice[] =>
+  notas.map(nota => ({
+    nota,
+    titulo: forma(nota.title),
+    tudo: forma([nota.title, nota.summary, nota.tags?.join(' '), nota.slug, nota.folder].join(' ')),
+  }))
+
+function pontuar({ titulo, tudo }: EntradaDoIndice, termo: string, noComecoDePalavra: RegExp) {
+  if (titulo === termo) return 60
+  if (titulo.startsWith(termo)) return 30
+  if (titulo.includes(termo)) return noComecoDePalavra.test(titulo) ? 20 : 12
+  return tudo.includes(termo) ? 4 : 0
+}
+
+/** The best notes for what was typed; every word has to match somewhere. */
+export function procurar(indice: EntradaDoIndice[], pedido: string) {
+  const termos = pedido.trim().toLowerCase().split(/\s+/).filter(Boolean)
+  if (!termos.length) return []
+  const palavras = termos.map(termo => new RegExp(`\\b${termo.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`))
+  const achadas = []
+  for (const entrada of indice) {
+    const pontos = termos.map((termo, i) => pontuar(entrada, termo, palavras[i]!))
+    if (pontos.includes(0)) continue
+    const total = pontos.reduce((soma, ponto) => soma + ponto, Math.min(entrada.nota.degree || 0, 40) / 10)
+    achadas.push({ nota: entrada.nota, total })
+  }
+  return achadas
+    .sort((a, b) => b.total - a.total)
+    .slice(0, MAXIMO_DE_RESULTADOS)
+    .map(({ nota }) => nota)
+}
