@@ -22,17 +22,33 @@ function acharElectron(raiz) {
   return existsSync(programa) ? programa : null
 }
 
+/** Until the brand names its own AI server, this process answers for it. */
+async function abrirEndpointLocal(raiz) {
+  const { endpoint } = JSON.parse(readFileSync(join(raiz, 'marca.json'), 'utf8'))
+  if (!new URL(endpoint).hostname.endsWith('.example.com')) return endpoint
+  const { carregar } = await import('./medidas/modulo.mjs')
+  const { abrirEndpoint } = await carregar('testes/endpoint.ts')
+  return (await abrirEndpoint()).endereco
+}
+
 prepararPacotes()
 const { construir, RAIZ, SAIDA } = await import('./construir.mjs')
 await construir()
 
 const ambiente = { ...process.env }
+ambiente.PRODUTO_ENDPOINT ||= await abrirEndpointLocal(RAIZ)
 let programa = acharElectron(RAIZ)
 if (!programa) {
   programa = process.execPath
   ambiente.CHROME_PATH = prepararNavegador()
 }
 const argumentos = [programa === process.execPath ? join(SAIDA, 'main.js') : RAIZ, ...process.argv.slice(2)]
-const app = spawn(programa, argumentos, { stdio: 'inherit', env: ambiente })
-for (const sinal of ['SIGINT', 'SIGTERM']) process.on(sinal, () => app.kill(sinal))
-app.on('exit', codigo => process.exit(codigo ?? 1))
+const app = spawn(programa, argumentos, { stdio: ['inherit', 'pipe', 'pipe'], env: ambiente })
+app.stdout.pipe(process.stdout)
+app.stderr.pipe(process.stderr)
+for (const sinal of ['SIGINT', 'SIGTERM'])
+  process.on(sinal, () => {
+    if (!app.kill(sinal)) process.exit()
+  })
+// an app that starts itself again writes on into the same pipes
+app.on('close', codigo => process.exit(codigo ?? 1))

@@ -1,0 +1,61 @@
+// How long the app takes from its start to a first window that a person can use, beside a program that only opens an
+// empty page in the same browser.
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { build } from 'esbuild'
+import { RAIZ, SAIDA } from '../construir.mjs'
+import { carregar, mediana } from './modulo.mjs'
+
+const VEZES = 7
+
+const PAGINA_VAZIA = `
+import { join } from 'node:path'
+import { criarChromium } from './src/plataforma/chromium/criar.ts'
+const { app, BrowserWindow, protocol } = criarChromium({ raiz: join(__dirname, '..') })
+app.setPath('userData', process.env.PRODUTO_DADOS)
+app.whenReady()
+protocol.handle('app', () => new Response('<!doctype html><title>.</title>', { headers: { 'content-type': 'text/html' } }))
+new BrowserWindow().loadURL('app://local/')`
+
+/** When the page had run its scripts and had all that it shows at first. */
+const PRONTA = `performance.timeOrigin + performance.getEntriesByType('navigation')[0].loadEventEnd`
+
+/** Moments in ms after the start of the process: what the app's log tells, then the finished page. */
+async function abrirUmaVez(abrirApp, entrada) {
+  const inicio = Date.now()
+  const app = await abrirApp({ entrada })
+  try {
+    const janela = await app.janela()
+    await janela.esperar(`performance.getEntriesByType('navigation')[0].loadEventEnd > 0`)
+    const pronta = await janela.executar(PRONTA)
+    const log = await readFile(join(app.dados, 'registro.log'), 'utf8').catch(() => '')
+    const linhas = log.split('\n').filter(Boolean)
+    return [...linhas.map(linha => Date.parse(linha.split(' ')[0])), pronta].map(quando => quando - inicio)
+  } finally {
+    await app.fechar()
+  }
+}
+
+export default async function medir() {
+  const vazia = join(SAIDA, 'pagina-vazia.js')
+  const stdin = { contents: PAGINA_VAZIA, resolveDir: RAIZ, loader: 'ts' }
+  await build({ stdin, outfile: vazia, bundle: true, platform: 'node', logLevel: 'warning' })
+  const { abrirApp } = await carregar('testes/app.ts')
+  const doApp = []
+  const daVazia = []
+  for (let vez = 0; vez < VEZES; vez++) {
+    doApp.push(await abrirUmaVez(abrirApp))
+    daVazia.push(await abrirUmaVez(abrirApp, vazia))
+  }
+  const [pronto, janela, pagina] = [0, 1, 2].map(marco => mediana(doApp.map(marcos => marcos[marco])))
+  return [
+    { nome: 'process started → app ready', valor: pronto, unidade: 'ms' },
+    { nome: '… → first window asked for', valor: janela, unidade: 'ms' },
+    {
+      nome: '… → first window usable (rival: an empty page)',
+      valor: pagina,
+      rival: mediana(daVazia.map(([pronta]) => pronta)),
+      unidade: 'ms',
+    },
+  ]
+}

@@ -1,0 +1,30 @@
+import type { EventoDeMensagem, Shell } from '../plataforma/contrato.ts'
+import type { Avisos, Pedidos } from './canais.ts'
+import { ehDoApp } from './janelas.ts'
+
+/** What a page sent, as it came: nothing has checked it yet. */
+type Recebido<T extends unknown[]> = { [I in keyof T]: unknown }
+type Resposta<C extends keyof Pedidos> = ReturnType<Pedidos[C]>
+
+const deConfianca = ({ senderFrame }: EventoDeMensagem) => senderFrame !== null && ehDoApp(senderFrame.url)
+
+export type Mensagens = ReturnType<typeof criarMensagens>
+
+/** The windows' messages: only the app's own pages are heard. */
+export const criarMensagens = (ipcMain: Shell['ipcMain']) => ({
+  ouvir<C extends keyof Avisos>(canal: C, fazer: (...dados: Recebido<Avisos[C]>) => void) {
+    ipcMain.on(canal, (evento, ...dados) => {
+      if (deConfianca(evento)) fazer(...(dados as Recebido<Avisos[C]>))
+    })
+  },
+  /** `recusa` answers any other page. */
+  atender<C extends keyof Pedidos>(
+    canal: C,
+    recusa: Resposta<C>,
+    responder: (...dados: Recebido<Parameters<Pedidos[C]>>) => Resposta<C> | Promise<Resposta<C>>,
+  ) {
+    ipcMain.handle(canal, (evento, ...dados) =>
+      deConfianca(evento) ? responder(...(dados as Recebido<Parameters<Pedidos[C]>>)) : recusa,
+    )
+  },
+})

@@ -1,0 +1,77 @@
+import { join } from 'node:path'
+import { comDesfazer, lerAcoes } from '../negocio/atividade.ts'
+import { cssDoTema, paraTela, svgSimbolo } from '../negocio/edicao.ts'
+import { empresaDoGrupo } from '../negocio/grupo/empresas.ts'
+import { grupoDeExemplo } from '../negocio/grupo/exemplo.ts'
+import { lerGrupo } from '../negocio/grupo/leitura.ts'
+import { configGrafo, lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import { type Casca, temRotina } from './casca.ts'
+import type { EmpresaAberta } from './empresa-aberta.ts'
+import type { LerPainelDaTela } from './painel-da-tela.ts'
+import { criarServidor } from './servidor.ts'
+
+const QUEM_ATUALIZA = 'Quem atualiza o painel é o Claude da pessoa.'
+
+interface Opcoes {
+  empresa: EmpresaAberta
+  lerPainel: LerPainelDaTela
+}
+
+function pedidoDoPainel(nome: string, fluxos?: string[]) {
+  const inicio = `Atualize o painel desta empresa no ${nome}`
+  return !fluxos || fluxos.includes('atualizar-painel')
+    ? `${inicio}: use o fluxo atualizar-painel.`
+    : `${inicio} com os números das minhas fontes (ferramenta painel_atualizar), dizendo a fonte e o período de cada um.`
+}
+
+/** Answers the windows' requests with the data of the open company and of its group. */
+export function servirPaginas({ shell, produto, partida, pecas }: Casca, { empresa, lerPainel }: Opcoes) {
+  const { edicao, marca, nome } = produto
+  const { config } = edicao
+  const { pasta, grupoAtual } = empresa
+  const publica = config.autonomia === 'agir' && config.paginasNoAr === true
+  const exemploDoGrupo = async () => grupoDeExemplo()
+
+  /** Folder of a company of the group; an empty identifier is the open one. */
+  async function pastaDa(id: string) {
+    const grupo = await grupoAtual()
+    return empresaDoGrupo(grupo, id || grupo.ativa)?.pasta ?? null
+  }
+
+  const servidor = criarServidor({
+    dirRenderer: join(__dirname, 'renderer'),
+    configGrafo: () => configGrafo(pasta, nome),
+    lerPainel: () => lerPainel(pasta),
+    statusPainel: () => ({ vivo: false, modo: 'claude', ...(config.dadosExemplo && { exemplo: true }) }),
+    atualizarPainel: async () => ({
+      ok: false,
+      modo: 'claude',
+      motivo: QUEM_ATUALIZA,
+      pedido: pedidoDoPainel(nome, config.fluxos),
+    }),
+    revelar: arquivo => shell.shell.showItemInFolder(arquivo),
+    nomes: async () => ({
+      produto: nome,
+      empresa: await lerNomeEmpresa(pasta, config.organizacao || 'Seu negócio'),
+      edicao: paraTela(edicao, marca.nome),
+      simbolo24: svgSimbolo(config.simbolo, 24, config.icone?.cor),
+      simbolo17: svgSimbolo(config.simbolo, 17, config.icone?.cor),
+    }),
+    temaCss: () => cssDoTema(config.tema),
+    lerGrupo: partida.grupoDeExemplo
+      ? exemploDoGrupo
+      : async () => lerGrupo({ grupo: await grupoAtual(), lerEmpresa, lerPainel: pasta => lerPainel(pasta) }),
+    lerGrupoExemplo: exemploDoGrupo,
+    async lerAtividade(id) {
+      const dela = await pastaDa(id)
+      return dela === null ? null : comDesfazer(await lerAcoes(dela), { paginas: publica && dela === pasta })
+    },
+    async lerRotina(id) {
+      const dela = temRotina(produto) ? await pastaDa(id) : null
+      return dela === null ? null : ((await pecas.lerRotina?.(dela)) ?? null)
+    },
+    operacao: async endereco => (await pecas.operacao?.rota(endereco)) ?? null,
+  })
+  shell.protocol.handle('app', servidor.atender)
+  return servidor
+}

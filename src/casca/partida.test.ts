@@ -1,0 +1,20 @@
+import assert from 'node:assert/strict'
+import { resolve } from 'node:path'
+import { test } from 'node:test'
+import { lerPartida } from './partida.ts'
+
+test('an installed copy takes nothing from the environment, except while it checks itself', () => {
+  const env = {
+    PRODUTO_DADOS: 'dados',
+    PRODUTO_GRUPO_EXEMPLO: '1',
+    PRODUTO_MCP_TESTE: '1',
+    PRODUTO_VERIFICAR_JANELA: '1280x800',
+  }
+  const ler = (instalado: boolean, ...argumentos: string[]) => {
+    const partida = lerPartida(instalado, { platform: 'linux', argv: ['app', ...argumentos], env })
+    return [partida.dados, partida.grupoDeExemplo, partida.conectorForcado, partida.tamanho]
+  }
+  assert.deepEqual(ler(true), [null, false, false, null])
+  assert.deepEqual(ler(false), [resolve('dados'), true, true, null])
+  assert.deepEqual(ler(true, '--verificar'), [resolve('dados'), true, false, { width: 1280, height: 800 }])
+})

@@ -1,0 +1,35 @@
+import { resolve } from 'node:path'
+
+export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'>
+export type Partida = ReturnType<typeof lerPartida>
+
+const caminho = (valor?: string) => (valor ? resolve(valor) : null)
+
+function tamanhoPedido(valor = '') {
+  const [, width, height] = /^(\d{3,4})x(\d{3,4})$/.exec(valor) ?? []
+  return width ? { width: Number(width), height: Number(height) } : null
+}
+
+/** What the command line and the environment ask of this run. */
+export function lerPartida(instalado: boolean, { platform, argv, env }: Processo) {
+  const verificar = argv.includes('--verificar')
+  // an installed copy takes nothing from the environment, except while it checks itself
+  const deTeste = instalado && !verificar ? {} : env
+  return {
+    instalado,
+    plataforma: platform,
+    /** The app checks itself: nobody is there to see or to answer. */
+    verificar,
+    /** Started by the login item: no window, only the tray. */
+    oculto: platform === 'win32' && argv.includes('--oculto'),
+    /** Started again by the person's change to another company. */
+    reaberto: argv.includes('--sem-entrada'),
+    dados: caminho(deTeste.PRODUTO_DADOS),
+    pasta: caminho(deTeste.PRODUTO_PASTA),
+    grupoDeExemplo: Boolean(deTeste.PRODUTO_GRUPO_EXEMPLO),
+    /** The connector listens without the person having turned it on. */
+    conectorForcado: Boolean((!instalado && env.PRODUTO_MCP_TESTE) || (verificar && env.PRODUTO_VERIFICAR_CONECTOR)),
+    /** Size of every window. */
+    tamanho: verificar ? tamanhoPedido(env.PRODUTO_VERIFICAR_JANELA) : null,
+  }
+}
