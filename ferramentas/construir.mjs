@@ -7,12 +7,15 @@ export const RAIZ = join(import.meta.dirname, '..')
 /** Where the build goes: a folder directly below the root, because the app looks for its shipped texts one folder up. */
 export const SAIDA = join(RAIZ, process.env.SAIDA ?? 'dist')
 
-/** Script and style of each window: address without its ending → source. */
+/** Scripts and styles of the windows: address → source. */
 const PAGINAS = {
-  'dist/app': 'src/renderer/principal/app.ts',
-  'no-pointer-lock': 'src/renderer/principal/sem-ponteiro-preso.ts',
-  style: 'src/renderer/principal/style.css',
-  shell: 'src/renderer/principal/shell.css',
+  'dist/app.js': 'src/renderer/principal/app.ts',
+  'dist/terminal.js': 'src/renderer/terminal/terminal.ts',
+  'dist/terminal.css': 'src/renderer/terminal/terminal.css',
+  'claude.css': 'src/renderer/terminal/claude.css',
+  'no-pointer-lock.js': 'src/renderer/principal/sem-ponteiro-preso.ts',
+  'style.css': 'src/renderer/principal/style.css',
+  'shell.css': 'src/renderer/principal/shell.css',
 }
 
 const TIPOS = {
@@ -39,7 +42,13 @@ export function arquivos(pasta, termina) {
 
 export async function construir() {
   const { build } = await import('esbuild')
-  const processo = { ...COMUM, platform: 'node', target: 'node20', format: 'cjs', external: ['electron'] }
+  const processo = {
+    ...COMUM,
+    platform: 'node',
+    target: 'node20',
+    format: 'cjs',
+    external: ['electron', 'electron-updater'],
+  }
   const trabalhadores = arquivos('src', '.trabalhador.ts')
   rmSync(join(SAIDA, 'renderer'), { recursive: true, force: true })
   const paginas = join(SAIDA, 'renderer')
@@ -56,7 +65,10 @@ export async function construir() {
     build({
       ...COMUM,
       outdir: paginas,
-      entryPoints: Object.entries(PAGINAS).map(([saida, fonte]) => ({ in: fonte, out: saida })),
+      entryPoints: Object.entries(PAGINAS).map(([saida, fonte]) => ({
+        in: fonte,
+        out: saida.slice(0, -extname(saida).length),
+      })),
       platform: 'browser',
       target: ['chrome130'],
       format: 'esm',

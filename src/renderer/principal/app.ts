@@ -2,7 +2,9 @@ import { ligarEfeitos } from '../comum/efeitos.ts'
 import { montarIcones } from '../comum/icones.ts'
 import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
+import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
+import { ligarLeitura } from './leitura/ligar.ts'
 import { semGlobo } from './sem-globo.ts'
 
 const PASTA_SUMIU =
@@ -37,6 +39,8 @@ ligarEfeitos()
 document.getElementById('fontes-da-rede')?.setAttribute('media', 'all')
 montarIcones()
 ajustarTeclasNoMac()
+ligarBarraLateral()
+ligarLeitura()
 montarTelas()
 atenderEndereco()
 carregarCerebro().catch(erro => {

@@ -14,9 +14,11 @@ export function avisoNaTela(texto: string, duracao = 2200) {
   }, duracao)
 }
 
-export function rotularBotao(id: string, rotulo: string, icone: string) {
+/** Shows a toggle's state. */
+export function rotularBotao(id: string, rotulo: string, icone: string, pressionado: boolean) {
   const botao = document.getElementById(id)
   if (!botao) return
+  botao.setAttribute('aria-pressed', String(pressionado))
   if (botao.classList.contains('dock-item')) {
     const dica = botao.querySelector('.dock-tip')
     if (dica) dica.textContent = rotulo

@@ -1,3 +1,7 @@
+import type { WebGLRenderer } from 'three'
+import type { Reconstrucao } from './cerebro/reconstruir.ts'
+import type { GrafoDoCerebro, NotaDoCerebro, PlacaDosLobos, Ponto3D } from './cerebro/tipos.ts'
+
 // The few globals through which the window's two scripts, and its self-check, meet. Any member may still be missing.
 
 export type EstadoDaIa = 'idle' | 'thinking' | 'working' | 'waiting' | 'streaming'
@@ -30,8 +34,61 @@ export interface InterfaceDoPainel {
   mind(estado: EstadoDaIa): void
 }
 
+/** An agent at work as the brain shows it. */
+export interface AgenteNoCerebro {
+  /** "#rrggbb" */
+  color: string
+  label: string
+}
+
+/** What the brain shows and tells on request. Every member is missing until its scene stands. */
+export interface InterfaceDoCerebro {
+  /** For measurements; nothing in the window calls it. */
+  graph: WebGLRenderer
+  readonly data: GrafoDoCerebro
+  /** Opens a note. */
+  select(id: string): void
+  /** The brain rests while any reason holds; "grupo" when not given. */
+  pausar(ligado: boolean, motivo?: string): void
+  refreshGraph(): Promise<Reconstrucao>
+
+  /** Shows that the AI touches a file; null when it is no note of the brain. */
+  claudeEvent(arquivo: ArquivoDoEvento, tipo: TipoDePulso): NotaTocada | null
+  /** Flies to a note that the AI touches, if the person lets the camera follow; forced, in any case. */
+  follow(nota: NotaDoCerebro | string, forcar?: boolean): void
+  setFollow(ligado: boolean): void
+  pulse(nota: NotaDoCerebro, tipo?: TipoDePulso): void
+  fx: {
+    mode(estado: EstadoDaIa): void
+    shock(cor?: string): void
+    synapse(): void
+  }
+  /** Agents circle the brain, each by a key of its own. */
+  agents: {
+    start(chave: string, agente?: Partial<AgenteNoCerebro>): void
+    work(chave: string, arquivo: ArquivoDoEvento, tipo: TipoDePulso): NotaTocada | null
+    /** The agent asks something outside the notes. */
+    ping(chave?: string): void
+    stop(chave: string): void
+    active(): string[]
+    screen(chave: string): Ponto | null
+  }
+
+  plate(): PlacaDosLobos
+  screenOf(ponto: Partial<Ponto3D> | null | undefined): Ponto | null
+  /** Place of the brain's centre. */
+  core(): Ponto | null
+  /** A source's notes that show, the most linked first; 12 when not given. */
+  nodesOf(fonte: string, quantas?: number): NotaDoCerebro[]
+  nodeFor(arquivo: ArquivoDoEvento): NotaDoCerebro | null
+  /** Lights the part of the brain that holds a source. */
+  lobe(fonte: string): void
+  lobeOff(): void
+}
+
 declare global {
   interface Window {
+    __brain?: Partial<InterfaceDoCerebro>
     __claude?: Partial<InterfaceDoPainel>
     /** Set just before the page reloads for a large change of the notes. */
     __brainReloading?: boolean

@@ -1,3 +1,8 @@
+import type { avisoNaTela } from './aviso.ts'
+import { rotuloDoAgente } from './edicao.ts'
+
+const CAIU = 'A conexão interna do app caiu. Feche e abra o app de novo.'
+
 /** The panel is a script of its own, so that neither it nor the brain waits for the other. */
 export async function carregarPainelDoAssistente() {
   try {
@@ -5,4 +10,12 @@ export async function carregarPainelDoAssistente() {
   } catch (erro) {
     console.warn('Terminal do Claude indisponível:', (erro as Error).message)
   }
+}
+
+/** Puts a request to one of the assistants into the chat, for the person to complete and send. */
+export function pedirAoAssistente(agente: string, pedido: string, toast: typeof avisoNaTela) {
+  const { prefill } = window.__claude ?? {}
+  if (prefill) return prefill(pedido || `Use o ${rotuloDoAgente(agente)} para `, { agente })
+  toast(CAIU, 3200)
+  return false
 }

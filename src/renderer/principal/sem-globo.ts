@@ -1,3 +1,4 @@
+import { elemento } from '../comum/html.ts'
 import { ehTeclaDoChat } from '../comum/teclas.ts'
 import { carregarPainelDoAssistente } from './painel-do-assistente.ts'
 
@@ -11,12 +12,6 @@ const SEM_DADOS = {
   texto: `${RESTO} Feche e abra o app de novo; se continuar, fale com o suporte.`,
 }
 
-function elemento(marca: string, texto: string) {
-  const novo = document.createElement(marca)
-  novo.textContent = texto
-  return novo
-}
-
 /** The window goes on without its brain: what happened, what still works, and the one key left to the chat. */
 export function semGlobo(erro: unknown) {
   const mensagem = erro instanceof Error ? erro.message : String(erro)
@@ -24,14 +19,14 @@ export function semGlobo(erro: unknown) {
   document.getElementById('splash')?.remove()
   document.body.classList.add('sem-globo')
 
-  const aviso = document.createElement('div')
-  aviso.className = 'sem-globo-aviso'
-  aviso.setAttribute('role', 'status')
-  aviso.append(
-    elemento('b', titulo),
-    elemento('p', texto),
-    elemento('small', `Detalhe para o suporte: ${mensagem.slice(0, 160)}`),
+  const aviso = elemento(
+    'div',
+    'sem-globo-aviso',
+    elemento('b', '', titulo),
+    elemento('p', '', texto),
+    elemento('small', '', `Detalhe para o suporte: ${mensagem.slice(0, 160)}`),
   )
+  aviso.role = 'status'
   ;(document.getElementById('graph') ?? document.body).append(aviso)
 
   document.addEventListener('keydown', tecla => {

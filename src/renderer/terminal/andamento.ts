@@ -1,0 +1,90 @@
+import { elemento, porId } from '../comum/html.ts'
+import { contar } from '../comum/texto.ts'
+import type { ArquivoDoEvento, EstadoDaIa } from '../principal/globais.ts'
+import { type CamadaAoVivo, type EstadoDaPonte, type EventoDaConversa, mostrarPonte } from './camada-ao-vivo.ts'
+
+const LEGENDAS: Record<EstadoDaPonte, string> = {
+  offline: 'ponte desligada',
+  off: 'desligado',
+  idle: 'pronto',
+  thinking: 'pensando',
+  working: 'trabalhando',
+  error: 'erro',
+}
+
+/** What the assistant does now, as the panel's head, the status bar and the brain tell it. */
+export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
+  let status: EstadoDaPonte = 'offline'
+  let globoMudou = false
+
+  function setAiLook(olhar: EstadoDaIa) {
+    window.__brain?.fx?.mode(olhar)
+    camada()?.mind(olhar)
+  }
+
+  function showActivity(texto: string) {
+    // the same words again are no news: they don't flash
+    if (porId('claude-activity').textContent !== texto)
+      porId('claude-activity').replaceChildren(elemento('span', 'flash', texto))
+  }
+
+  function setBridgeStatus(novo: EstadoDaPonte) {
+    status = novo
+    mostrarPonte(novo)
+    camada()?.setBridge(novo)
+    for (const id of ['claude-orb', 'btn-claude', 'claude-panel']) porId(id).dataset.status = novo
+    porId('claude-status').textContent = LEGENDAS[novo] ?? novo
+    if (novo === 'off' || novo === 'idle' || novo === 'offline') setAiLook('idle')
+  }
+
+  function mostrarArquivo(verbo: string, arquivo: ArquivoDoEvento, tipo: 'read' | 'edited') {
+    const nota = window.__brain?.claudeEvent?.(arquivo, tipo)
+    showActivity(`${verbo} ${nota?.title || arquivo.rel || arquivo.name || 'arquivo'}`)
+    return nota
+  }
+
+  async function atualizarGlobo() {
+    if (!globoMudou || !window.__brain?.refreshGraph) return
+    globoMudou = false
+    try {
+      const { added } = await window.__brain.refreshGraph()
+      if (added) showActivity(contar(added, 'nota nova no globo', 'notas novas no globo'))
+    } catch (erro) {
+      showActivity(`Globo não atualizou: ${(erro as Error).message}`)
+    }
+  }
+
+  function handlePanelEvent(evento: EventoDaConversa) {
+    camada()?.event(evento)
+    switch (evento.kind) {
+      case 'prompt':
+        showActivity('Pensando…')
+        setAiLook('thinking')
+        break
+      case 'search':
+        showActivity(`Buscando ${evento.pattern}`.trim())
+        setAiLook('working')
+        break
+      case 'read': {
+        const nota = mostrarArquivo('Lendo', evento.file, 'read')
+        if (nota) window.__brain?.follow?.(nota.id)
+        break
+      }
+      case 'edited':
+        mostrarArquivo('Editou', evento.file, 'edited')
+        globoMudou = true
+        break
+      case 'error':
+        showActivity('A resposta falhou.')
+        break
+      case 'stop':
+        // every answer ends with this event: one that failed must not end up as "Pronto"
+        if (status !== 'error') showActivity('Pronto')
+        setAiLook('idle')
+        atualizarGlobo()
+        break
+    }
+  }
+
+  return { status: () => status, setAiLook, showActivity, setBridgeStatus, handlePanelEvent }
+}

@@ -1,0 +1,3 @@
+import { startAssistantPanel } from './painel.ts'
+
+startAssistantPanel()

@@ -1,0 +1,165 @@
+import assert from 'node:assert/strict'
+import { after, before, describe, test } from 'node:test'
+import { type App, abrirApp } from './app.ts'
+import { abrirEndpoint, type Pedido, type Resposta, SILENCIO } from './endpoint.ts'
+import { type BlocoDoModelo, dizer, pensar, turno, usar } from './endpoint-turno.ts'
+import { ateQue } from './espera.ts'
+import type { JanelaDeTeste } from './janela.ts'
+
+const PARAGRAFOS = 60
+const LONGA = dizer(Array.from({ length: PARAGRAFOS }, (_, i) => `Parágrafo **${i + 1}** da resposta.`).join('\n\n'))
+
+/** Lets the rest of the answer come. */
+let continuar: (() => void) | null = null
+async function* emDuasPartes(...blocos: BlocoDoModelo[]) {
+  const passos = [...turno(...blocos)]
+  const meio = passos.length >> 1
+  yield* passos.slice(0, meio)
+  await new Promise<void>(seguir => {
+    continuar = seguir
+  })
+  continuar = null
+  yield* passos.slice(meio)
+}
+
+let ultimo: Pedido['corpo']
+function assistente({ corpo }: Pedido): Resposta {
+  ultimo = corpo
+  const dita = corpo.mensagens!.at(-1)!.content
+  if (dita === 'Leia')
+    return turno(
+      pensar('Preciso das notas.'),
+      dizer('Um momento.'),
+      usar('notas_buscar', { consulta: 'decisões' }),
+      usar('nota_ler', { caminho: 'notas/comece-aqui.md' }),
+    )
+  if (dita === 'Trave') return [...[...turno(usar('painel_ler'))].slice(0, 2), SILENCIO]
+  if (dita === 'Oi') return turno(dizer('Olá.'))
+  return emDuasPartes(LONGA)
+}
+
+describe('the assistant panel', () => {
+  let endpoint: Awaited<ReturnType<typeof abrirEndpoint>>
+  let app: App
+  let janela: JanelaDeTeste
+  before(async () => {
+    endpoint = await abrirEndpoint({ roteiro: assistente })
+    app = await abrirApp({ endpoint: endpoint.endereco })
+    janela = await app.janela()
+    await janela.esperar(
+      `document.querySelector('#claude-status').textContent === 'desligado' && window.__brain?.follow`,
+    )
+  })
+  after(async () => {
+    await app.fechar()
+    endpoint.fechar()
+  })
+
+  async function dizerNoChat(texto: string) {
+    await janela.clicar('#chat-input')
+    await janela.digitar(texto)
+    await janela.tecla('Enter')
+  }
+  const fim = () => janela.esperar(`!document.querySelector('.busy') && document.querySelector('.msg-meta:last-child')`)
+  const textos = (seletor: string) =>
+    janela.executar(s => [...document.querySelectorAll(s)].map(parte => parte.textContent), seletor)
+  const rolagem = () =>
+    janela.executar(() => {
+      const { scrollTop, scrollHeight, clientHeight } = document.getElementById('chat-thread')!
+      return { lugar: scrollTop, falta: scrollHeight - scrollTop - clientHeight }
+    })
+
+  test('shows what the assistant reads, and lets the person read on while the answer grows', async () => {
+    await janela.executar(() => {
+      const atividades: string[] = []
+      const linha = document.getElementById('claude-activity')!
+      new MutationObserver(() => atividades.push(linha.textContent)).observe(linha, { childList: true })
+      Object.assign(window, { atividades })
+    })
+    await dizerNoChat('Leia')
+    await ateQue('half of the answer', () => continuar)
+    await janela.esperar(`document.querySelectorAll('.streaming p').length > ${PARAGRAFOS / 3}`)
+    assert.deepEqual(await textos('.tool-head span'), [
+      ...['', 'Usou', 'Buscar nas notas', 'decisões'],
+      ...['', 'Usou', 'Ler nota', 'notas/comece-aqui.md'],
+    ])
+    assert.ok((await janela.executar<string[], []>('atividades')).includes('Lendo Comece aqui'))
+    assert.deepEqual(await textos('#sbar-bridge-text'), ['IA trabalhando'])
+    assert.ok((await rolagem()).falta < 1)
+
+    const meio = await janela.mover('#chat-thread')
+    await janela.comando('Input.dispatchMouseEvent', { type: 'mouseWheel', ...meio, deltaX: 0, deltaY: -30 })
+    await janela.esperar(`!document.getElementById('chat-jump').hidden`)
+    const { lugar } = await rolagem()
+    continuar!()
+    await fim()
+    assert.equal((await rolagem()).lugar, lugar)
+    await janela.clicar('#chat-jump')
+    await ateQue('the end', async () => (await rolagem()).falta < 1)
+
+    const [ouvida] = await janela.executar(() => [document.getElementById('chat-voz')!.textContent])
+    assert.match(ouvida!, /^Um momento\.\s+Parágrafo 1 da resposta\.[\s\S]*Parágrafo 60 da resposta\.$/)
+    await janela.clicar('.msg-copy')
+    await janela.esperar(`document.querySelector('.msg-copy.done')`)
+    assert.equal((await app.mesa()).copiado, ouvida)
+  })
+
+  test('stops an answer, and keeps what was asked meanwhile', async () => {
+    await dizerNoChat('Trave')
+    await janela.esperar(`document.querySelector('.tool-line.running')`)
+    await janela.digitar('Meu texto')
+    assert.equal(await janela.executar(() => window.__claude!.ask!('Como está o mês?', { agente: 'analista' })), false)
+    await janela.clicar('#chat-send')
+    await fim()
+    assert.equal(await janela.executar(`document.querySelectorAll('.tool-line.error').length`), 1)
+    await janela.clicar('#chat-send')
+    await ateQue('the question', () => continuar)
+    assert.equal(ultimo.agente, 'analista')
+    assert.deepEqual(
+      ultimo.mensagens!.map(m => m.content),
+      ['Meu texto\n\nComo está o mês?'],
+    )
+    continuar!()
+    await fim()
+  })
+
+  test('a reload in the middle of an answer loses neither its beginning nor the unsent text', async () => {
+    await dizerNoChat('Conte')
+    await ateQue('half of the answer', () => continuar)
+    await janela.digitar('Ainda não enviei')
+    await janela.navegar('/?entrada=0')
+    await janela.esperar(`document.querySelector('.busy')`)
+    continuar!()
+    await janela.esperar(`document.querySelectorAll('.msg.assistant:last-child p').length === ${PARAGRAFOS}`)
+    assert.equal(await janela.executar(`document.getElementById('chat-input').value`), 'Ainda não enviei')
+  })
+
+  test('begins a new conversation, and goes on with the last one', async () => {
+    await janela.clicar('#claude-new')
+    await janela.esperar(`document.getElementById('chat-content').innerText === 'Nova conversa'`)
+    await janela.clicar('#claude-stop')
+    await janela.clicar('#claude-resume')
+    await janela.esperar(`document.querySelector('.chat-system:last-child').innerText === 'Conversa retomada'`)
+    assert.deepEqual(await textos('.bubble'), ['Meu texto\n\nComo está o mês?', 'Conte'])
+    assert.deepEqual(app.erros, [])
+  })
+})
+
+test('the panel asks for the account key and keeps nothing of it', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  const dizerChave = async (chave: string) => {
+    await janela.clicar('#chat-chave-campo')
+    await janela.digitar(chave)
+    await janela.tecla('Enter')
+  }
+  await dizerChave('duas palavras')
+  await janela.esperar(`document.getElementById('chat-chave-recusa').innerText.startsWith('Isso não parece')`)
+  await dizerChave('sk-segredo')
+  await janela.esperar(`document.activeElement.id === 'chat-input'`)
+  const pagina = await janela.executar(() => {
+    const campos = [...document.querySelectorAll('input')].map(campo => campo.value)
+    return JSON.stringify([campos, document.body.innerHTML, { ...localStorage }, { ...sessionStorage }])
+  })
+  assert.ok(!pagina.includes('segredo'))
+})
