@@ -1,9 +1,51 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { montarIcones } from '../../comum/icones.ts'
 import { carregarPainelDoAssistente } from '../painel-do-assistente.ts'
+import { escreverApresentacao } from './contagens.ts'
+import { estado } from './estado.ts'
+import { escolherLinksEmRepouso } from './foco.ts'
+import { ganchos } from './ganchos.ts'
+import { indexarGrafo } from './indices.ts'
+import { posicionarNoCerebro } from './lobos.ts'
+import { lerGrafo, pulsarDepoisDeRecarregar, vigiarVersao } from './reconstruir.ts'
+
+const DEPOIS_DA_CHEGADA = 2600
 
 /** Reads the notes graph and starts the brain; any failure is the caller's to show. */
 export async function carregarCerebro() {
   carregarPainelDoAssistente()
-  const resposta = await fetch('api/graph')
-  const grafo = (await resposta.json()) as { error?: string }
-  if (!resposta.ok) throw new Error(grafo.error || 'O cérebro não carregou.')
+  // what draws is a part of its own and loads while the notes are on their way
+  const [grafo, { montarGrafo }] = await Promise.all([
+    lerGrafo('api/graph', 'O cérebro não carregou.'),
+    import('./montar.ts'),
+  ])
+  posicionarNoCerebro(grafo.nodes, grafo.sources)
+  const fontes = new Map(grafo.sources.map(fonte => [fonte.id, fonte]))
+  Object.assign(estado, indexarGrafo(grafo), {
+    grafo,
+    fontes,
+    fontesVisiveis: new Set(fontes.keys()),
+    emMovimento: !efeitosReduzidos(),
+  })
+  escolherLinksEmRepouso()
+  ganchos.indexarBusca()
+  ganchos.montarLegenda()
+  ganchos.montarInventario()
+  escreverApresentacao()
+  montarIcones()
+
+  const cena = montarGrafo(document.getElementById('graph')!)
+  estado.cena = cena
+  try {
+    ganchos.ligarControles(cena)
+    ganchos.publicarInterface(cena)
+  } catch (erro) {
+    cena.desfazer()
+    throw erro
+  }
+
+  const pedida = estado.notas.get(new URLSearchParams(location.search).get('node') ?? '')
+  if (pedida) setTimeout(ganchos.abrirNota, DEPOIS_DA_CHEGADA, pedida)
+  pulsarDepoisDeRecarregar(DEPOIS_DA_CHEGADA)
+  vigiarVersao()
 }

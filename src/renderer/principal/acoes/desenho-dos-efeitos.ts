@@ -1,0 +1,148 @@
+import { BufferAttribute } from 'three'
+import { componentes } from '../cerebro/aparencia.ts'
+import { quadrado } from '../cerebro/programas.ts'
+import type { Cena, Ponto3D } from '../cerebro/tipos.ts'
+import { criarLote, type Lote } from './lote.ts'
+
+// Light that is only added disappears on paper: the effects lay their colours over it, as ink does.
+
+const PONTOS_DO_RASTRO = 18
+
+const SELO = /* glsl */ `
+attribute vec4 lugar; // centre and size
+attribute vec4 tinta;
+attribute float forma;
+varying vec2 canto;
+varying vec4 cor;
+varying float qual;
+
+void main() {
+  vec4 centro = modelViewMatrix * vec4(lugar.xyz, 1.0);
+  canto = position.xy;
+  cor = vec4(tinta.rgb, tinta.a * naNevoa(-centro.z));
+  qual = forma;
+  centro.xy += position.xy * lugar.w * 0.5;
+  gl_Position = projectionMatrix * centro;
+}`
+
+const BRILHO = 0
+const LUZ = 1
+const ANEL = 2
+
+const COR_DO_SELO = /* glsl */ `
+varying vec2 canto;
+varying vec4 cor;
+varying float qual;
+
+void main() {
+  float d = length(canto);
+  float pixel = fwidth(d);
+  float forca = pow(max(0.0, 1.0 - d), 2.0);
+  if (qual > 1.5) {
+    // as fine on a wide ring as on a small one
+    float daLinha = abs(d - 0.78);
+    forca = max(1.0 - smoothstep(0.5, 1.5, daLinha / pixel), 0.2 * exp(-daLinha * daLinha * 160.0));
+  } else if (qual > 0.5) {
+    forca = max(1.0 - smoothstep(-1.0, 1.0, (d - 0.25) / pixel), 0.5 * forca);
+  }
+  gl_FragColor = vec4(cor.rgb, cor.a * forca);
+}`
+
+const RASTRO = /* glsl */ `
+attribute vec3 de;
+attribute vec3 por;
+attribute vec3 ate;
+attribute vec2 trecho;
+attribute vec4 tinta;
+varying vec4 cor;
+varying float borda;
+
+const float LARGURA = 0.0012; // of the depth: as wide near as far
+
+void main() {
+  float t = mix(trecho.x, trecho.y, position.x);
+  vec3 ponto = mix(mix(de, por, t), mix(por, ate, t), t);
+  vec3 rumo = mix(por - de, ate - por, t);
+  vec4 naVista = modelViewMatrix * vec4(ponto, 1.0);
+  vec3 lado = cross((modelViewMatrix * vec4(rumo, 0.0)).xyz, naVista.xyz);
+  naVista.xyz += lado / max(length(lado), 1e-6) * position.y * LARGURA * -naVista.z;
+  cor = vec4(tinta.rgb, tinta.a * position.x * naNevoa(-naVista.z));
+  borda = position.y;
+  gl_Position = projectionMatrix * naVista;
+}`
+
+const COR_DO_RASTRO = /* glsl */ `
+varying vec4 cor;
+varying float borda;
+
+void main() {
+  gl_FragColor = vec4(cor.rgb, cor.a * (1.0 - borda * borda));
+}`
+
+/** Along x from the tail (0) to the head (1), as triangles between the two sides (−1 and 1). */
+function fita() {
+  const cantos: number[] = []
+  for (let i = 1; i < PONTOS_DO_RASTRO; i++) {
+    const [a, b] = [(i - 1) / (PONTOS_DO_RASTRO - 1), i / (PONTOS_DO_RASTRO - 1)]
+    cantos.push(a, -1, 0, b, -1, 0, b, 1, 0, a, -1, 0, b, 1, 0, a, 1, 0)
+  }
+  return new BufferAttribute(new Float32Array(cantos), 3)
+}
+
+/** A quadratic curve: it leaves one point, bends towards the second and reaches the third. */
+export interface Curva {
+  de: Ponto3D
+  por: Ponto3D
+  ate: Ponto3D
+}
+
+export type DesenhoDosEfeitos = ReturnType<typeof criarDesenhoDosEfeitos>
+
+/** What the AI's effects are drawn with: three draw calls at most, and none while there is nothing to draw. */
+export function criarDesenhoDosEfeitos(cena: Pick<Cena, 'adicionar' | 'aoDesfazer'>) {
+  const criarSelos = (ordem: number, maximo: number) =>
+    criarLote({
+      ordem,
+      contorno: quadrado(),
+      atributos: { lugar: 4, tinta: 4, forma: 1 },
+      maximo,
+      vertice: SELO,
+      fragmento: COR_DO_SELO,
+    })
+  // links and notes lie between the glow and the others
+  const brilhos = criarSelos(1, 1)
+  const selos = criarSelos(6, 512)
+  const rastros = criarLote({
+    ordem: 5,
+    contorno: fita(),
+    atributos: { de: 3, por: 3, ate: 3, trecho: 2, tinta: 4 },
+    maximo: 128,
+    vertice: RASTRO,
+    fragmento: COR_DO_RASTRO,
+  })
+  const lotes = [brilhos, rastros, selos]
+  for (const { objeto, desfazer } of lotes) {
+    cena.adicionar(objeto)
+    cena.aoDesfazer(desfazer)
+  }
+
+  const selo = (lote: Lote, forma: number) => (ponto: Ponto3D, tamanho: number, cor: string, opacidade: number) =>
+    lote.por(ponto.x, ponto.y, ponto.z, tamanho, ...componentes(cor), opacidade, forma)
+
+  return {
+    /** A soft glow behind the notes; like the others as wide as `tamanho`, in the scene's units. */
+    brilho: selo(brilhos, BRILHO),
+    /** A point of light in its halo. */
+    luz: selo(selos, LUZ),
+    anel: selo(selos, ANEL),
+    /** The part of a curve from one of its places to another (0 to 1), fading towards the first. */
+    rastro({ de, por, ate }: Curva, inicio: number, fim: number, cor: string, opacidade: number) {
+      const pontos = [de, por, ate].flatMap(({ x, y, z }) => [x, y, z])
+      rastros.por(...pontos, inicio, fim, ...componentes(cor), opacidade)
+    },
+    /** Ends a frame; tells whether it differs from the last one. */
+    fechar() {
+      return lotes.map(lote => lote.fechar()).includes(true)
+    },
+  }
+}

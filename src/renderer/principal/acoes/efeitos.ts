@@ -1,0 +1,27 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { demoCrescendo } from '../cerebro/estado.ts'
+import type { Cena } from '../cerebro/tipos.ts'
+import { criarArcos } from './arcos.ts'
+import { criarDesenhoDosEfeitos } from './desenho-dos-efeitos.ts'
+import { criarNucleo } from './nucleo.ts'
+import { criarPulsos } from './pulsos.ts'
+import { criarSatelites } from './satelites.ts'
+
+export type Efeitos = ReturnType<typeof criarEfeitos>
+
+/** What the brain shows of the AI at work: everything ends by itself, but an agent's satellite. */
+export function criarEfeitos(cena: Cena) {
+  const desenho = criarDesenhoDosEfeitos(cena)
+  const reduzidos = efeitosReduzidos
+  const permitidos = () => !reduzidos() && !document.hidden && !demoCrescendo()
+  const arcos = criarArcos({ cena, desenho, permitidos })
+  const nucleo = criarNucleo({ cena, desenho, lancarArco: arcos.lancarArco, permitidos, reduzidos })
+  const pulsos = criarPulsos({ cena, desenho, reduzidos })
+  const satelites = criarSatelites({ cena, desenho, arcos, permitidos, reduzidos })
+
+  cena.aoQuadro(agora => {
+    for (const { animar } of [nucleo, pulsos, arcos, satelites]) animar(agora)
+    return desenho.fechar()
+  })
+  return { arcos, nucleo, pulsos, satelites }
+}

@@ -1,0 +1,27 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { avisoNaTela, rotularBotao } from '../aviso.ts'
+import { estado } from '../cerebro/estado.ts'
+
+const VELOCIDADE_DAS_PARTICULAS = 0.004
+
+export function mostrarMovimento() {
+  document.body.classList.toggle('motion-paused', !estado.emMovimento)
+  if (estado.emMovimento) rotularBotao('btn-rotate', 'Pausar movimento', 'pause', true)
+  else rotularBotao('btn-rotate', 'Retomar movimento', 'rotate-cw', false)
+}
+
+/** Lets the brain turn and its links flow, or holds them still; the demo's clock stands still with them. */
+export function definirMovimento(ligado: boolean) {
+  estado.emMovimento = ligado
+  const move = ligado && !efeitosReduzidos()
+  const cena = estado.cena!
+  cena.girar(move && !estado.notaAberta)
+  cena.definirVelocidadeDasParticulas(move ? VELOCIDADE_DAS_PARTICULAS : 0)
+  cena.restilizar()
+  mostrarMovimento()
+}
+
+export function alternarMovimento() {
+  definirMovimento(!estado.emMovimento)
+  avisoNaTela(estado.emMovimento ? 'Movimento ligado' : 'Movimento pausado')
+}

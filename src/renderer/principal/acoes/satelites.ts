@@ -1,0 +1,161 @@
+import { escurecerCor } from '../cerebro/aparencia.ts'
+import { frac } from '../cerebro/forma.ts'
+import type { Cena, NotaDoCerebro, Ponto3D, Rotulo } from '../cerebro/tipos.ts'
+import type { AgenteNoCerebro } from '../globais.ts'
+import { CENTRO, type criarArcos } from './arcos.ts'
+import type { DesenhoDosEfeitos } from './desenho-dos-efeitos.ts'
+
+const ROXO = '#7b2cbf'
+const SAIDA = 700
+const ACIMA = 34
+
+interface Orbita {
+  raio: number
+  inclinacao: number
+  fase: number
+  /** Radians per second. */
+  velocidade: number
+}
+
+interface Satelite {
+  orbita: Orbita
+  cor: string
+  nascido: number
+  /** When it was stopped; 0 while it lives. */
+  saindo: number
+  ponto: Ponto3D
+  rotulo: Rotulo
+}
+
+/** The n-th satellite of a page, from 0: each one gets a way of its own around the brain. */
+export const orbitaDoSatelite = (n: number, fase: number): Orbita => ({
+  raio: 575 + (n % 3) * 45,
+  inclinacao: frac(n * 0.61803) * 0.9 * Math.PI - 0.45,
+  fase,
+  velocidade: 0.22 + (n % 4) * 0.04,
+})
+
+/** Place on an orbit after some seconds. */
+export function pontoDaOrbita({ raio, inclinacao, fase, velocidade }: Orbita, segundos: number): Ponto3D {
+  const a = fase + segundos * velocidade
+  return {
+    x: Math.cos(a) * raio,
+    y: Math.sin(a) * raio * Math.sin(inclinacao),
+    z: Math.sin(a) * raio * Math.cos(inclinacao),
+  }
+}
+
+const direcaoAoAcaso = (): Ponto3D => {
+  const [x, y, z] = [Math.random() - 0.5, Math.random() - 0.5, Math.random() - 0.5]
+  const longe = Math.hypot(x, y, z) || 1
+  return { x: x / longe, y: y / longe, z: z / longe }
+}
+
+interface Opcoes {
+  cena: Pick<Cena, 'adicionarRotulo' | 'removerRotulo' | 'pontoNaTela'>
+  desenho: Pick<DesenhoDosEfeitos, 'luz' | 'anel'>
+  arcos: Pick<ReturnType<typeof criarArcos>, 'lancarArco' | 'ramificar'>
+  permitidos: () => boolean
+  reduzidos: () => boolean
+}
+
+/** The agents at work circle the brain, each under its name. */
+export function criarSatelites({ cena, desenho, arcos, permitidos, reduzidos }: Opcoes) {
+  const satelites = new Map<string, Satelite>()
+  let feitos = 0
+
+  function posicionar({ orbita, ponto, rotulo }: Satelite, agora: number) {
+    Object.assign(ponto, pontoDaOrbita(orbita, reduzidos() ? 0 : agora / 1000))
+    Object.assign(rotulo.ponto, ponto, { y: ponto.y + ACIMA })
+  }
+
+  function criarRotulo(texto: string, cor: string): Rotulo {
+    const elemento = document.createElement('div')
+    elemento.className = 'agent-sat'
+    elemento.style.setProperty('--c', cor)
+    elemento.textContent = texto
+    return { elemento, ponto: { ...CENTRO } }
+  }
+
+  return {
+    ativos: () => [...satelites.keys()],
+
+    iniciarAgente(chave: string, { color = ROXO, label = chave }: Partial<AgenteNoCerebro> = {}) {
+      if (!chave) return
+      const existente = satelites.get(chave)
+      if (existente) {
+        existente.saindo = 0
+        return
+      }
+      const agora = performance.now()
+      const satelite: Satelite = {
+        orbita: orbitaDoSatelite(feitos++, Math.random() * 2 * Math.PI),
+        cor: escurecerCor(color),
+        nascido: agora,
+        saindo: 0,
+        ponto: { ...CENTRO },
+        rotulo: criarRotulo(label, color),
+      }
+      satelites.set(chave, satelite)
+      posicionar(satelite, agora)
+      cena.adicionarRotulo(satelite.rotulo)
+      arcos.lancarArco(CENTRO, satelite.ponto, satelite.cor, { duracao: 700, tamanho: 18 })
+    },
+
+    /** Arcs from the agent to a note and on; false when it has no satellite to send them from. */
+    trabalhar(chave: string, nota: NotaDoCerebro) {
+      const satelite = satelites.get(chave)
+      if (!satelite || !permitidos()) return false
+      const { ponto, cor } = satelite
+      arcos.lancarArco(ponto, nota, cor, { duracao: 760, tamanho: 13 })
+      arcos.ramificar(nota, { cor, quantos: 4, espera: 740, duracao: 560, tamanho: 7 })
+      return true
+    },
+
+    /** The agent asks the world outside: a light goes out, another comes back. */
+    agenteConsulta(chave?: string) {
+      if (!permitidos()) return
+      const satelite = satelites.get(chave ?? '')
+      const de = satelite?.ponto ?? CENTRO
+      const longe = Math.hypot(de.x, de.y, de.z)
+      const rumo = longe > 1 ? { x: de.x / longe, y: de.y / longe, z: de.z / longe } : direcaoAoAcaso()
+      const alcance = satelite ? satelite.orbita.raio + 280 : 760
+      const fora = { x: rumo.x * alcance, y: rumo.y * alcance, z: rumo.z * alcance }
+      arcos.lancarArco(de, fora, satelite?.cor ?? '#d62828', { duracao: 640, tamanho: 12 })
+      setTimeout(arcos.lancarArco, 680, fora, de, '#d4a017', { duracao: 640, tamanho: 10 })
+    },
+
+    pararAgente(chave: string) {
+      const satelite = satelites.get(chave)
+      if (!satelite || satelite.saindo) return
+      satelite.saindo = performance.now()
+      arcos.lancarArco(satelite.ponto, CENTRO, '#0f6a7a', { duracao: 650, tamanho: 16 })
+    },
+
+    telaDoAgente(chave: string) {
+      const satelite = satelites.get(chave)
+      return satelite && !satelite.saindo ? cena.pontoNaTela(satelite.ponto) : null
+    },
+
+    animar(agora: number) {
+      const parado = reduzidos()
+      for (const [chave, satelite] of satelites) {
+        const { ponto, cor, rotulo, orbita, nascido, saindo } = satelite
+        const resto = saindo ? 1 - (agora - saindo) / SAIDA : 1
+        if (resto <= 0) {
+          cena.removerRotulo(rotulo)
+          satelites.delete(chave)
+          continue
+        }
+        posicionar(satelite, agora)
+        const chegada = Math.min(1, (agora - nascido) / 600)
+        const folego = parado ? 1 : 1 + 0.12 * Math.sin(agora / 220 + orbita.fase)
+        const h = parado ? 0 : frac(agora / 900 + orbita.fase)
+        const halo = parado || saindo ? 0.5 : 0.55 * (1 - h)
+        desenho.luz(ponto, 30 * chegada * folego, cor, 0.95 * resto)
+        desenho.anel(ponto, 46 * chegada * (1 + 0.6 * h), cor, halo * resto)
+        rotulo.elemento.style.opacity = String(resto)
+      }
+    },
+  }
+}

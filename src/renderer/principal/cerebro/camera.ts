@@ -1,0 +1,137 @@
+import { MOUSE, PerspectiveCamera, Quaternion, Vector3 } from 'three'
+import { OrbitControls } from 'three/addons/controls/OrbitControls.js'
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { desvioDoPalco } from './enquadre.ts'
+import type { Ponto3D } from './tipos.ts'
+
+const CENTRO: Ponto3D = { x: 0, y: 0, z: 0 }
+const VOLTA_DO_GIRO = 5000
+export const GIRO = 0.45
+
+interface Voo {
+  inicio: number
+  duracao: number
+  de: Vector3
+  para: Vector3
+  alvoDe: Vector3
+  alvoPara: Vector3
+}
+
+interface Opcoes {
+  tela: HTMLElement
+  /** Whether the automatic rotation may come back by itself now. */
+  podeGirar: () => boolean
+  aoPegar: () => void
+}
+
+const suave = (t: number) => (t < 0.5 ? 4 * t ** 3 : 1 - (2 - 2 * t) ** 3 / 2)
+
+/** The camera that circles the brain: under the pointer, by itself, and on its flights. */
+export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
+  const camera = new PerspectiveCamera(50, 1, 1, 10_000)
+  const controles = new OrbitControls(camera, tela)
+  controles.enableDamping = true
+  controles.dampingFactor = 0.08
+  controles.enablePan = false
+  controles.autoRotateSpeed = GIRO
+  controles.minDistance = 25
+  controles.maxDistance = 3000
+  // the right button belongs to the radial menu
+  controles.mouseButtons = { LEFT: MOUSE.ROTATE, MIDDLE: MOUSE.DOLLY, RIGHT: null }
+
+  let voo: Voo | null = null
+  let voltaDoGiro: ReturnType<typeof setTimeout> | undefined
+  let desvio = desvioDoPalco()
+  let largura = 1
+  let altura = 1
+
+  controles.addEventListener('start', () => {
+    voo = null
+    girar(false)
+    aoPegar()
+  })
+  controles.addEventListener('end', retomarGiro)
+
+  function girar(ligado: boolean) {
+    clearTimeout(voltaDoGiro)
+    controles.autoRotate = ligado
+  }
+
+  function retomarGiro() {
+    clearTimeout(voltaDoGiro)
+    if (podeGirar())
+      voltaDoGiro = setTimeout(() => {
+        if (podeGirar()) controles.autoRotate = true
+      }, VOLTA_DO_GIRO)
+  }
+
+  /** Keeps the brain in the middle of what the side pieces leave free. */
+  function enquadrar() {
+    camera.setViewOffset(largura, altura, -desvio, 0, largura, altura)
+  }
+
+  /** Around the brain, never through it: the direction turns while the distance changes. */
+  function voar({ inicio, duracao, de, para, alvoDe, alvoPara }: Voo, agora: number) {
+    const t = Math.min(1, Math.max(0, agora - inicio) / duracao)
+    const volta = new Quaternion().setFromUnitVectors(de.clone().normalize(), para.clone().normalize())
+    camera.position.copy(de).applyQuaternion(new Quaternion().slerp(volta, suave(t)))
+    camera.position.setLength(de.length() + (para.length() - de.length()) * suave(t))
+    controles.target.lerpVectors(alvoDe, alvoPara, suave(t))
+    if (t === 1) voo = null
+  }
+
+  return {
+    camera,
+    girar,
+    retomarGiro,
+    distancia: () => camera.position.length(),
+    distanciaDoAlvo: () => controles.getDistance(),
+    definirVelocidadeDoGiro(velocidade: number) {
+      controles.autoRotateSpeed = velocidade
+    },
+    ligarControles(ligado: boolean) {
+      controles.enabled = ligado
+    },
+    /** The camera's place when it keeps its direction from the centre. */
+    naDistancia: (distancia: number) => camera.position.clone().setLength(distancia),
+    mover(posicao: Ponto3D, duracao = 0, alvo = CENTRO) {
+      voo = null
+      if (duracao)
+        voo = {
+          inicio: performance.now(),
+          duracao,
+          de: camera.position.clone(),
+          para: new Vector3().copy(posicao),
+          alvoDe: controles.target.clone(),
+          alvoPara: new Vector3().copy(alvo),
+        }
+      else {
+        camera.position.copy(posicao)
+        controles.target.copy(alvo)
+      }
+    },
+    redimensionar(novaLargura: number, novaAltura: number) {
+      largura = novaLargura
+      altura = novaAltura
+      camera.aspect = largura / altura
+      enquadrar()
+    },
+    /** One frame on; tells whether the view changed. */
+    avancar(dt: number, agora: number) {
+      if (voo) voar(voo, agora)
+      const falta = desvioDoPalco() - desvio
+      if (falta) {
+        desvio += Math.abs(falta) < 0.5 || efeitosReduzidos() ? falta : falta * (1 - Math.exp(-dt * 10))
+        enquadrar()
+      }
+      const moveu = controles.update(dt)
+      // what hangs at points of the scene is placed before the next drawing brings this up to date
+      camera.updateMatrixWorld()
+      return moveu || falta !== 0
+    },
+    desfazer() {
+      clearTimeout(voltaDoGiro)
+      controles.dispose()
+    },
+  }
+}

@@ -1,0 +1,36 @@
+import { idadeRelativa } from '../../comum/texto.ts'
+import { rotuloDoTipo } from './aparencia.ts'
+import { estado } from './estado.ts'
+import type { NotaDoCerebro } from './tipos.ts'
+
+/** The offset of its style, on either side. */
+const MARGEM = 28
+
+function detalhes({ source, kind, updated, flags }: NotaDoCerebro) {
+  const partes = [estado.fontes.get(source)?.label ?? source, rotuloDoTipo(kind)]
+  if (updated) partes.push(idadeRelativa(updated))
+  if (flags?.length) partes.push('pede atenção')
+  return partes.join(' · ')
+}
+
+/** The small label that follows the pointer over a note. */
+export function criarDica(tela: HTMLElement) {
+  const dica = document.getElementById('hover-label')!
+  const titulo = document.createElement('b')
+  const detalhe = document.createElement('span')
+  dica.replaceChildren(titulo, detalhe)
+  tela.addEventListener('pointermove', ({ clientX, clientY }) => {
+    const x = Math.min(clientX, innerWidth - dica.offsetWidth - MARGEM)
+    dica.style.translate = `${x}px ${clientY}px`
+  })
+
+  return {
+    mostrar(nota: NotaDoCerebro | null) {
+      dica.hidden = !nota
+      tela.style.cursor = nota ? 'pointer' : ''
+      if (!nota) return
+      titulo.textContent = nota.title
+      detalhe.textContent = detalhes(nota)
+    },
+  }
+}

@@ -1,0 +1,100 @@
+import assert from 'node:assert/strict'
+import { beforeEach, test } from 'node:test'
+import { escurecerCor, raioDaNota } from './aparencia.ts'
+import { desvioDoPalco, distanciaDeEnquadre, larguraLivre } from './enquadre.ts'
+import { estado } from './estado.ts'
+import { escolherLinksEmRepouso, estiloDaNota, estiloDoLink, estiloDoNome, focarEm } from './foco.ts'
+import { ganchos } from './ganchos.ts'
+import { indexarGrafo } from './indices.ts'
+import type { FonteDoCerebro, GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
+
+const COR = '#0f6a7a'
+const FOLHAS = 100
+
+/** A hub that a hundred notes link to, the later ones from farther away. */
+function grafo() {
+  const nodes = Array.from({ length: FOLHAS + 1 }, (_, i) => {
+    const dados = { id: `n${i}`, source: 'notas', title: `Nota ${i}`, path: `Notas\\N${i}.md`, degree: i || FOLHAS }
+    return { ...dados, x: i * 10, y: 0, z: 0 } as NotaDoCerebro
+  })
+  const links = nodes.slice(1).map(({ id }) => ({ source: id, target: 'n0', kind: 'link' }))
+  return { brain: { name: '' }, sources: [], nodes, links } satisfies GrafoDoCerebro
+}
+
+beforeEach(() => {
+  const novo = grafo()
+  Object.assign(estado, indexarGrafo(novo), { grafo: novo, notaAberta: null, notaSobPonteiro: null })
+  estado.fontes.set('notas', { color: COR } as FonteDoCerebro)
+  ganchos.passaNoFiltro = () => true
+})
+
+test('at rest the short links show and a few of the others', () => {
+  assert.equal(estado.notasPorCaminho.get('notas/n3.md'), estado.notas.get('n3'))
+  escolherLinksEmRepouso()
+  const visiveis = estado.grafo.links.filter(estiloDoLink).map(({ source }) => source)
+  // 21 closer than 220, then every 29th of the graph's order
+  assert.deepEqual(visiveis.slice(20), ['n21', 'n30', 'n59', 'n88'])
+  assert.deepEqual(estiloDoLink(estado.grafo.links[0]!), { cor: COR, alfa: 0.15, particulas: 1 })
+  assert.equal(estiloDoNome(estado.notas.get('n0')!)?.tamanho, 13)
+  assert.equal(estiloDoNome(estado.notas.get('n1')!), null)
+})
+
+test('a focus shows its strongest neighbours and no more links than can be told apart', () => {
+  ganchos.passaNoFiltro = nota => nota.id !== 'n99'
+  const [centro, vizinha] = [estado.notas.get('n0')!, estado.notas.get('n5')!]
+  estado.notaAberta = centro
+  focarEm(centro)
+  const estilos = estado.grafo.links.map(estiloDoLink)
+  assert.equal(estilos.filter(Boolean).length, 72)
+  assert.equal(estilos.filter(estilo => estilo?.particulas === 2).length, 24)
+  const nomes = estado.grafo.nodes.filter(estiloDoNome).map(({ id }) => id)
+  assert.deepEqual(nomes, ['n0', 'n91', 'n92', 'n93', 'n94', 'n95', 'n96', 'n97', 'n98', 'n100'])
+  assert.deepEqual(estiloDoNome(centro), { peso: 600, tamanho: 14, opacidade: 0.94 })
+  assert.equal(estiloDaNota(centro).raio, raioDaNota(centro) * 1.5)
+
+  focarEm(vizinha)
+  estado.notaAberta = vizinha
+  assert.equal(estiloDaNota(estado.notas.get('n6')!).opacidade, 0.19)
+  assert.deepEqual(
+    estado.grafo.links.filter(estiloDoLink).map(({ source }) => source),
+    ['n5'],
+  )
+})
+
+test('notes grow with their links, and pale colours darken without changing their hue', () => {
+  const raios = [
+    [{ degree: 0 }, 2.2],
+    [{ degree: 100 }, 10.7],
+    [{ degree: 144 }, 11],
+    [{ degree: 0, kind: 'series', source: 'meeting' }, 8],
+    [{ degree: 100, source: 'meeting' }, 5.5],
+    [{ degree: 100, kind: 'meeting' }, 7.49],
+  ] as const
+  for (const [nota, raio] of raios)
+    assert.equal(raioDaNota({ kind: 'note', source: 'notas', ...nota }).toFixed(2), raio.toFixed(2))
+  assert.deepEqual(['#0F6A7A', '#FFFFFF', '#38BDF8', '#FBBF24'].map(escurecerCor), [
+    '#0F6A7A',
+    '#8f8f8f',
+    '#21b9fd',
+    '#ffc01f',
+  ])
+})
+
+test('the camera stands as far as the free stage asks', () => {
+  const palco = (largura: number, classes = '', altura = 900) => ({
+    largura,
+    altura,
+    classes: { contains: (classe: string) => classes.split(' ').includes(classe) },
+    chat: '420px',
+  })
+  assert.equal(distanciaDeEnquadre(palco(699)), 1150)
+  assert.equal(distanciaDeEnquadre(palco(400, '', 1000)), 1750)
+  assert.equal(distanciaDeEnquadre(palco(1124)), 980)
+  assert.equal(distanciaDeEnquadre(palco(1264, 'painel-on painel-cols sb-pinned')), 1470)
+  const cheio = palco(1600, 'sb-pinned claude-open painel-on painel-cols')
+  assert.equal(larguraLivre(cheio), 348)
+  assert.equal(distanciaDeEnquadre(cheio), 1470)
+  assert.equal(larguraLivre({ ...cheio, chat: '' }), 348)
+  assert.equal(larguraLivre(palco(1600, 'sb-pinned cinematic')), 1600)
+  assert.equal(desvioDoPalco(palco(1600, 'claude-open')), (64 - 432) / 2)
+})

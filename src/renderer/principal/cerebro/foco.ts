@@ -1,0 +1,121 @@
+import { corDaNota, raioDaNota } from './aparencia.ts'
+import { demoCrescendo, estado } from './estado.ts'
+import { ganchos } from './ganchos.ts'
+import type { EstiloDaNota, EstiloDoLink, LinkDoCerebro, NotaDoCerebro } from './tipos.ts'
+
+// What is in focus, and how every note, label and link looks for it.
+
+const MAXIMO = { nomes: 9, links: 72, comParticulas: 24 }
+const TINTA = '#1b2433'
+
+const foco = {
+  notas: new Set<NotaDoCerebro>(),
+  comNome: new Set<NotaDoCerebro>(),
+  links: new Set<LinkDoCerebro>(),
+  comParticulas: new Set<LinkDoCerebro>(),
+}
+
+export const notaEmFoco = () => estado.notaAberta ?? estado.notaSobPonteiro
+
+const passa = (nota: NotaDoCerebro | undefined) => nota !== undefined && ganchos.passaNoFiltro(nota)
+
+export function notaVisivel(nota: NotaDoCerebro) {
+  if (!ganchos.passaNoFiltro(nota)) return false
+  const { demo } = estado
+  return !demo || (demo.byNode.get(nota.id)?.born ?? Number.POSITIVE_INFINITY) <= demo.t
+}
+
+export function focarEm(nota: NotaDoCerebro | null) {
+  for (const conjunto of Object.values(foco)) conjunto.clear()
+  if (!nota) return
+  foco.notas.add(nota)
+  const vizinhas = [...(estado.vizinhos.get(nota.id) ?? [])]
+    .map(id => estado.notas.get(id)!)
+    .filter(passa)
+    .sort((a, b) => (b.degree || 0) - (a.degree || 0))
+  for (const [i, vizinha] of vizinhas.entries()) {
+    foco.notas.add(vizinha)
+    if (i < MAXIMO.nomes) foco.comNome.add(vizinha)
+  }
+  const links = (estado.linksDaNota.get(nota.id) ?? []).filter(
+    link => passa(estado.notas.get(link.source)) && passa(estado.notas.get(link.target)),
+  )
+  for (const link of links.slice(0, MAXIMO.links)) foco.links.add(link)
+  for (const link of links.slice(0, MAXIMO.comParticulas)) foco.comParticulas.add(link)
+}
+
+const ESTILOS = {
+  apagada: { opacidade: 0.19, halo: 0, fator: 1 },
+  aberta: { opacidade: 1, halo: 0.22, fator: 1.5 },
+  emFoco: { opacidade: 0.95, halo: 0.05, fator: 1.15 },
+  normal: { opacidade: 0.9, halo: 0.06, fator: 1 },
+}
+
+function situacao(nota: NotaDoCerebro): keyof typeof ESTILOS {
+  if (nota === estado.notaAberta) return 'aberta'
+  if (!notaEmFoco()) return 'normal'
+  return foco.notas.has(nota) ? 'emFoco' : 'apagada'
+}
+
+/** Where many notes share the brain each takes less room, or they would hide it and one another. */
+const aperto = () => Math.min(1, (400 / estado.grafo.nodes.length) ** 0.36)
+
+export function estiloDaNota(nota: NotaDoCerebro): EstiloDaNota {
+  const como = situacao(nota)
+  const { opacidade, halo, fator } = ESTILOS[como]
+  const raio = raioDaNota(nota) * fator * (como === 'normal' || como === 'apagada' ? aperto() : 1)
+  return { raio, opacidade, raioDoHalo: 1.5 * raio, opacidadeDoHalo: halo }
+}
+
+export interface EstiloDoNome {
+  peso: number
+  tamanho: number
+  opacidade: number
+}
+
+/** How a visible note's name is written; null when it is not. */
+export function estiloDoNome(nota: NotaDoCerebro): EstiloDoNome | null {
+  const { notaAberta, notaSobPonteiro, todosOsNomes, notasDeDestaque } = estado
+  if (demoCrescendo()) return null
+  const destaque = !notaEmFoco() && notasDeDestaque.has(nota)
+  const aberta = nota === notaAberta
+  if (!(todosOsNomes || aberta || nota === notaSobPonteiro || foco.comNome.has(nota) || destaque)) return null
+  return {
+    peso: aberta ? 600 : 500,
+    tamanho: aberta ? 14 : destaque ? 13 : 12,
+    opacidade: situacao(nota) === 'apagada' ? 0 : 0.94,
+  }
+}
+
+const PERTO = 220
+
+/** At rest the short links show, and a few of the others; fewer still carry particles. */
+export function escolherLinksEmRepouso() {
+  estado.linksEmRepouso.clear()
+  estado.linksComParticulas.clear()
+  for (const [i, link] of estado.grafo.links.entries()) {
+    const a = estado.notas.get(link.source)
+    const b = estado.notas.get(link.target)
+    if (!a || !b) continue
+    if (i % 29 === 0 || Math.hypot(a.x - b.x, a.y - b.y, a.z - b.z) < PERTO) estado.linksEmRepouso.add(link)
+    if (i % 173 === 0) estado.linksComParticulas.add(link)
+  }
+}
+
+/** How a link is drawn; null when it does not show. */
+export function estiloDoLink(link: LinkDoCerebro): EstiloDoLink | null {
+  if (demoCrescendo()) return ganchos.estiloDoLinkNaDemo(link)
+  const origem = estado.notas.get(link.source)
+  const destino = estado.notas.get(link.target)
+  if (!passa(origem) || !passa(destino)) return null
+  if (notaEmFoco()) {
+    if (!foco.links.has(link)) return null
+    const cor = corDaNota(origem === estado.notaAberta ? origem! : destino!)
+    return { cor, alfa: 0.7, particulas: estado.emMovimento && foco.comParticulas.has(link) ? 2 : 0 }
+  }
+  if (!estado.linksEmRepouso.has(link)) return null
+  const particulas = estado.emMovimento && estado.linksComParticulas.has(link) ? 1 : 0
+  return link.kind === 'bridge'
+    ? { cor: TINTA, alfa: 0.16, particulas }
+    : { cor: corDaNota(origem!), alfa: 0.15, particulas }
+}

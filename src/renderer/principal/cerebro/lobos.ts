@@ -1,0 +1,115 @@
+import { ALTURA, frac, type Lado, lerp, PASSO, pontoNoCerebelo, pontoNoCortex, SEMIEIXOS } from './forma.ts'
+import type { PlacaDosLobos, Ponto3D } from './tipos.ts'
+
+interface Regiao {
+  name: string
+  /** Ranges in a hemisphere's unit frame. The cerebellum has a shape of its own. */
+  z: [number, number]
+  y: [number, number]
+  cerebellum?: true
+}
+
+export const REGIOES_DO_CEREBRO = {
+  frontal: { name: 'Lobo frontal', z: [0.45, 0.95], y: [-0.15, 0.85] },
+  broca: { name: 'Área de Broca', z: [0.3, 0.65], y: [-0.6, -0.1] },
+  motor: { name: 'Córtex motor', z: [0.05, 0.4], y: [0.3, 0.95] },
+  parietal: { name: 'Lobo parietal', z: [-0.45, 0.05], y: [0.35, 0.95] },
+  wernicke: { name: 'Área de Wernicke', z: [-0.35, 0.1], y: [-0.25, 0.35] },
+  temporal: { name: 'Lobo temporal', z: [-0.1, 0.55], y: [-0.85, -0.3] },
+  occipital: { name: 'Lobo occipital', z: [-0.98, -0.5], y: [-0.4, 0.6] },
+  cerebelo: { name: 'Cerebelo', z: [0, 0], y: [0, 0], cerebellum: true },
+} satisfies Record<string, Regiao>
+type Lobo = keyof typeof REGIOES_DO_CEREBRO
+
+/** What a source is about decides its region; the first free row that fits wins. */
+const LOBOS_POR_FONTE: [Lobo, RegExp][] = [
+  ['occipital', /v[ií]deo|youtube|film|imagem/i],
+  ['temporal', /reuni|meeting|call|fathom|mem[óo]ria/i],
+  ['broca', /e-?mail|newsletter|brevo|resend/i],
+  ['parietal', /whats|instagram|manychat|social|direct/i],
+  ['wernicke', /copy|oferta|texto|produto/i],
+  ['motor', /venda|comercial|hubspot|crm|sdr/i],
+  ['frontal', /context|decis|prior|sistema|brain/i],
+]
+const ORDEM_DOS_LOBOS: Lobo[] = [
+  'frontal',
+  'parietal',
+  'temporal',
+  'occipital',
+  'motor',
+  'broca',
+  'wernicke',
+  'cerebelo',
+]
+
+function loboDaFonte({ id, label = '' }: { id: string; label?: string }, tomados: Set<Lobo>): Lobo {
+  const texto = `${id} ${label}`
+  const daTabela = LOBOS_POR_FONTE.find(([lobo, padrao]) => !tomados.has(lobo) && padrao.test(texto))
+  return daTabela?.[0] ?? ORDEM_DOS_LOBOS.find(lobo => !tomados.has(lobo)) ?? 'cerebelo'
+}
+
+/** Place of a lobe's note number c among n: the same graph gives the same brain on every machine. */
+function posicaoNoLobo(regiao: Regiao, c: number, n: number): Ponto3D {
+  const lado: Lado = c % 2 ? 1 : -1
+  const d = frac(c * PASSO.ouro + 0.5 / n)
+  const h = frac(c * PASSO.plastico + 0.31)
+  const fundo = 0.68 + 0.34 * frac(c * PASSO.terceiro)
+  if (regiao.cerebellum) {
+    const angulo = d * 2 * Math.PI
+    return pontoNoCerebelo(Math.abs(Math.cos(angulo)), lerp(-0.6, 0.8, h), Math.sin(angulo), lado, fundo)
+  }
+  const z = lerp(...regiao.z, d) + (frac(c * 0.4142135) - 0.5) * 0.16
+  const y = lerp(...regiao.y, h) + (frac(c * 0.7320508) - 0.5) * 0.16
+  // never on the inner side, where the hemispheres would hide it
+  const x = Math.sqrt(Math.max(0.04, 1 - z * z - y * y))
+  return pontoNoCortex(x, y, z, lado, fundo)
+}
+
+interface NotaPorPosicionar {
+  id: string
+  source: string
+}
+
+/** Gives each source a region of the brain and pins its notes there. */
+export function posicionarNoCerebro(
+  notas: NotaPorPosicionar[],
+  fontes: { id: string; label?: string; lobe?: string }[],
+) {
+  const tomados = new Set<Lobo>()
+  for (const fonte of fontes) {
+    const lobo = loboDaFonte(fonte, tomados)
+    tomados.add(lobo)
+    const regiao: Regiao = REGIOES_DO_CEREBRO[lobo]
+    fonte.lobe = regiao.name
+    const daFonte = notas.filter(nota => nota.source === fonte.id).sort((a, b) => (a.id < b.id ? -1 : 1))
+    for (const [c, nota] of daFonte.entries()) {
+      const { x, y, z } = posicaoNoLobo(regiao, c, daFonte.length)
+      Object.assign(nota, { x, y, z, fx: x, fy: y, fz: z })
+    }
+  }
+}
+
+/** The point of the surface from which each lobe's label hangs. */
+export function criarPlacaDosLobos(
+  fontes: { id: string; label: string; lobe?: string }[],
+  notas: (Ponto3D & { source: string })[],
+): PlacaDosLobos {
+  const center = { x: 0, y: ALTURA, z: 0 }
+  const anchors = fontes.flatMap(({ id, label, lobe }) => {
+    const daFonte = notas.filter(nota => nota.source === id)
+    return lobe && daFonte.length ? [{ source: id, lobe, label, p: naSuperficie(daFonte, center) }] : []
+  })
+  const box = [-1, 1].flatMap(x =>
+    [-180, 225].flatMap(y => [-1, 1].map(z => ({ x: x * SEMIEIXOS.x, y, z: z * SEMIEIXOS.z }))),
+  )
+  return { anchors, box, center, shown: true }
+}
+
+function naSuperficie(notas: Ponto3D[], centro: Ponto3D): Ponto3D {
+  const media = (eixo: keyof Ponto3D) => notas.reduce((soma, nota) => soma + nota[eixo], 0) / notas.length
+  let v = { x: media('x') - centro.x, y: media('y') - centro.y, z: media('z') - centro.z }
+  if (Math.hypot(v.x, v.y, v.z) < 1) v = { x: 0, y: 1, z: 0 }
+  // the ellipsoid is met where the scaled direction has length 1; the direction's own length cancels out
+  const m = 0.97 / Math.hypot(v.x / SEMIEIXOS.x, v.y / SEMIEIXOS.y, v.z / SEMIEIXOS.z)
+  return { x: centro.x + v.x * m, y: centro.y + v.y * m, z: centro.z + v.z * m }
+}

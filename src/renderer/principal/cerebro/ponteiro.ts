@@ -1,0 +1,50 @@
+import type { NotaDoCerebro } from './tipos.ts'
+
+const ARRASTO = 4
+
+interface Opcoes {
+  tela: HTMLElement
+  /** The note drawn at a place of the canvas. */
+  notaEm: (x: number, y: number) => NotaDoCerebro | null
+  aoApontar: (nota: NotaDoCerebro | null) => void
+  aoClicar: (nota: NotaDoCerebro | null) => void
+}
+
+/** Which note lies under the pointer, and clicks that are no drags. */
+export function criarPonteiro({ tela, notaEm, aoApontar, aoClicar }: Opcoes) {
+  const fim = new AbortController()
+  const ouvir = <K extends keyof HTMLElementEventMap>(nome: K, atender: (evento: HTMLElementEventMap[K]) => void) =>
+    tela.addEventListener(nome, atender, { signal: fim.signal })
+  let lugar: { x: number; y: number } | null = null
+  let inicio: { x: number; y: number } | null = null
+  let apontada: NotaDoCerebro | null = null
+
+  function apontar(nota: NotaDoCerebro | null) {
+    if (nota === apontada) return
+    apontada = nota
+    aoApontar(nota)
+  }
+
+  ouvir('pointermove', evento => {
+    lugar = evento.pointerType === 'touch' ? null : { x: evento.offsetX, y: evento.offsetY }
+  })
+  ouvir('pointerleave', () => {
+    lugar = null
+    apontar(null)
+  })
+  ouvir('pointerdown', ({ offsetX: x, offsetY: y, button, isPrimary }) => {
+    inicio = button === 0 && isPrimary ? { x, y } : null
+  })
+  ouvir('pointerup', ({ offsetX: x, offsetY: y }) => {
+    if (inicio && Math.hypot(x - inicio.x, y - inicio.y) < ARRASTO) aoClicar(notaEm(x, y))
+    inicio = null
+  })
+
+  return {
+    /** Looks again at what lies under the pointer: the notes move too. Not while a button drags the view. */
+    conferir() {
+      if (lugar && !inicio) apontar(notaEm(lugar.x, lugar.y))
+    },
+    desfazer: () => fim.abort(),
+  }
+}

@@ -1,0 +1,137 @@
+import { escreverTotais } from './contagens.ts'
+import { estado } from './estado.ts'
+import { escolherLinksEmRepouso, notaEmFoco } from './foco.ts'
+import { ganchos } from './ganchos.ts'
+import { indexarGrafo } from './indices.ts'
+import { posicionarNoCerebro } from './lobos.ts'
+import type { GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
+
+const ENTRE_CONFERENCIAS = 60_000
+/** Above this many notes that came or went, starting anew costs less than a merge. */
+const MAXIMO_DA_MESCLA = 50
+const PULSOS_GUARDADOS = 20
+const CHAVE_DOS_PULSOS = 'brain:pulse'
+
+export interface Reconstrucao {
+  added: number
+  removed: number
+  /** The page is on its way to being loaded anew. */
+  reloaded: boolean
+}
+
+export async function lerGrafo(endereco: string, falha: string) {
+  const resposta = await fetch(endereco)
+  const grafo = (await resposta.json()) as GrafoDoCerebro & { error?: string }
+  if (!resposta.ok) throw new Error(grafo.error || falha)
+  return grafo
+}
+
+/** Reads the folders again and brings the window up to date; calls that come meanwhile share the result. */
+export function reconstruirGrafo() {
+  emCurso ??= reconstruir().finally(() => {
+    emCurso = null
+  })
+  return emCurso
+}
+let emCurso: Promise<Reconstrucao> | null = null
+
+async function reconstruir(): Promise<Reconstrucao> {
+  const novo = await lerGrafo('api/graph?rebuild=1', 'Falha ao reconstruir o globo.')
+  const ids = new Set(novo.nodes.map(nota => nota.id))
+  const chegaram = novo.nodes.filter(nota => !estado.notas.has(nota.id))
+  const removed = estado.grafo.nodes.filter(nota => !ids.has(nota.id)).length
+  const reloaded = chegaram.length + removed > MAXIMO_DA_MESCLA
+  if (reloaded) recarregar(chegaram)
+  else mesclar(novo, chegaram)
+  return { added: chegaram.length, removed, reloaded }
+}
+
+function recarregar(chegaram: NotaDoCerebro[]) {
+  try {
+    sessionStorage.setItem(CHAVE_DOS_PULSOS, JSON.stringify(chegaram.slice(0, PULSOS_GUARDADOS).map(nota => nota.id)))
+  } catch {
+    // only the pulses after the reload go missing
+  }
+  // what the address asked of the window when it opened is done; it must not happen again
+  const endereco = new URL(location.href)
+  for (const pedido of ['abrir', 'aba', 'empresa', 'aviso']) endereco.searchParams.delete(pedido)
+  history.replaceState(history.state, '', endereco)
+  window.__brainReloading = true
+  location.reload()
+}
+
+function mesclar(novo: GrafoDoCerebro, chegaram: NotaDoCerebro[]) {
+  ganchos.pararDemo()
+  // the new notes take the places of the full layout; the others stay where the person knows them
+  const lugares = novo.nodes.map(({ id, source }) => ({ id, source }))
+  posicionarNoCerebro(lugares, novo.sources)
+  novo.nodes = novo.nodes.map((nota, i) => {
+    const conhecida = estado.notas.get(nota.id)
+    return conhecida ? Object.assign(conhecida, nota) : Object.assign(nota, lugares[i])
+  })
+  Object.assign(estado, indexarGrafo(novo), { grafo: novo })
+  escolherLinksEmRepouso()
+  const cena = estado.cena!
+  cena.atualizarGrafo()
+
+  const sumiu = (nota: NotaDoCerebro | null) => nota !== null && !estado.notas.has(nota.id)
+  if (sumiu(estado.notaAberta)) ganchos.fecharNota()
+  if (sumiu(estado.notaSobPonteiro)) estado.notaSobPonteiro = null
+  if (sumiu(estado.notaApontada)) estado.notaApontada = null
+  cena.focarEm(notaEmFoco())
+  cena.restilizar()
+
+  ganchos.indexarBusca()
+  ganchos.contarFontes()
+  ganchos.montarInventario()
+  escreverTotais()
+  if (!chegaram.length) return
+  ganchos.ondaDeChoque()
+  for (const nota of chegaram) {
+    ganchos.nascerNota(nota)
+    ganchos.pulsarNota(nota, 'new')
+    ganchos.arcosDoNucleo(nota, 'new')
+  }
+  ganchos.seguirNota(chegaram[0]!, true)
+}
+
+function pulsosGuardados(): string[] {
+  try {
+    const texto = sessionStorage.getItem(CHAVE_DOS_PULSOS)
+    sessionStorage.removeItem(CHAVE_DOS_PULSOS)
+    const ids: unknown = JSON.parse(texto ?? '[]')
+    return Array.isArray(ids) ? ids : []
+  } catch {
+    return []
+  }
+}
+
+/** The notes that a large change brought pulse once the page stands again. */
+export function pulsarDepoisDeRecarregar(espera: number) {
+  const ids = pulsosGuardados()
+  setTimeout(() => {
+    for (const id of ids) {
+      const nota = estado.notas.get(id)
+      if (nota) ganchos.pulsarNota(nota, 'new')
+    }
+  }, espera)
+}
+
+/** Asks now and then whether the notes changed; whatever fails is tried again at the next turn. */
+export function vigiarVersao() {
+  let conhecida: number | null = null
+  async function conferir() {
+    if (document.hidden) return
+    const resposta = await fetch('api/graph/versao', { cache: 'no-store' })
+    if (!resposta.ok) return
+    const { versao } = (await resposta.json()) as { versao: number }
+    if (conhecida !== null && versao !== conhecida) {
+      if (emCurso) return
+      await reconstruirGrafo()
+    }
+    conhecida = versao
+  }
+  const tentar = () => conferir().catch(() => {})
+  tentar()
+  setInterval(tentar, ENTRE_CONFERENCIAS)
+}

@@ -1,0 +1,132 @@
+import type { LugarNaTela } from './desenho.ts'
+import type { EstiloDoNome } from './foco.ts'
+import type { NotaDoCerebro, Ponto3D, Rotulo } from './tipos.ts'
+
+interface Nome {
+  elemento: HTMLElement
+  nota: NotaDoCerebro
+  estilo: string
+  /** Measured when its box is first asked for in its present style. */
+  largura: number
+  altura: number
+}
+
+interface Caixa {
+  esquerda: number
+  direita: number
+  topo: number
+  base: number
+}
+
+const ACIMA_DA_NOTA = 10
+/** Room kept for the search, the dock and the window's edges. */
+const BORDA = { topo: 82, base: 90, lado: 8 }
+const FOLGA = { x: 8, y: 5 }
+
+const encostam = (a: Caixa, b: Caixa) =>
+  a.esquerda < b.direita + FOLGA.x &&
+  a.direita > b.esquerda - FOLGA.x &&
+  a.topo < b.base + FOLGA.y &&
+  a.base > b.topo - FOLGA.y
+
+interface Opcoes {
+  pai: HTMLElement
+  projetar: (ponto: Ponto3D) => LugarNaTela | null
+  /** As the note is drawn now. */
+  raioDaNota: (nota: NotaDoCerebro) => number
+}
+
+/** Page elements that hang at points of the scene: the notes' names, and those that other pieces add. */
+export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
+  const camada = document.createElement('div')
+  camada.className = 'rotulos'
+  pai.append(camada)
+  const nomes = new Map<NotaDoCerebro, Nome>()
+  const outros = new Set<Rotulo>()
+
+  function lugarDoNome(nota: NotaDoCerebro) {
+    const lugar = projetar(nota)
+    return lugar && { x: lugar.x, y: lugar.y - raioDaNota(nota) * lugar.escala - ACIMA_DA_NOTA }
+  }
+
+  function caixaDoNome(nome: Nome): Caixa | null {
+    const lugar = lugarDoNome(nome.nota)
+    if (!lugar) return null
+    if (!nome.largura) {
+      nome.largura = nome.elemento.offsetWidth
+      nome.altura = nome.elemento.offsetHeight
+    }
+    const { x, y } = lugar
+    return { esquerda: x - nome.largura / 2, direita: x + nome.largura / 2, topo: y - nome.altura, base: y }
+  }
+
+  const cabe = ({ esquerda, direita, topo, base }: Caixa) =>
+    topo >= BORDA.topo &&
+    base <= innerHeight - BORDA.base &&
+    esquerda >= BORDA.lado &&
+    direita <= innerWidth - BORDA.lado
+
+  function pendurar(elemento: HTMLElement, lugar: { x: number; y: number } | null) {
+    // what lies behind the camera hangs outside the page
+    elemento.style.translate = lugar ? `${lugar.x.toFixed(1)}px ${lugar.y.toFixed(1)}px` : '-100vw'
+  }
+
+  function criarNome(nota: NotaDoCerebro): Nome {
+    const elemento = document.createElement('div')
+    // without room until the next culling says otherwise
+    elemento.className = 'node-label fora'
+    camada.append(elemento)
+    const nome = { elemento, nota, estilo: '', largura: 0, altura: 0 }
+    nomes.set(nota, nome)
+    return nome
+  }
+
+  function esquecer(nota: NotaDoCerebro) {
+    nomes.get(nota)?.elemento.remove()
+    nomes.delete(nota)
+  }
+
+  return {
+    /** Writes a note's name, or takes it away. */
+    nomear(nota: NotaDoCerebro, novo: EstiloDoNome | null) {
+      if (!novo) return esquecer(nota)
+      const nome = nomes.get(nota) ?? criarNome(nota)
+      const estilo = `${novo.peso} ${novo.tamanho}px/1.3 var(--fonte)`
+      nome.elemento.style.opacity = String(novo.opacidade)
+      if (estilo === nome.estilo && nota.title === nome.elemento.textContent) return
+      nome.elemento.textContent = nota.title
+      nome.elemento.style.font = estilo
+      Object.assign(nome, { estilo, largura: 0 })
+    },
+    /** Keeps only the names of these notes. */
+    manter(notas: Map<string, NotaDoCerebro>) {
+      for (const nota of nomes.keys()) if (!notas.has(nota.id)) esquecer(nota)
+    },
+
+    adicionar(rotulo: Rotulo) {
+      outros.add(rotulo)
+      camada.append(rotulo.elemento)
+    },
+    remover(rotulo: Rotulo) {
+      if (outros.delete(rotulo)) rotulo.elemento.remove()
+    },
+
+    /** Lets the names show that have room, the most important ones first. */
+    cortar(importancia: (nota: NotaDoCerebro) => number, todos: boolean) {
+      const mantidas: Caixa[] = []
+      for (const nome of [...nomes.values()].sort((a, b) => importancia(b.nota) - importancia(a.nota))) {
+        const caixa = todos ? null : caixaDoNome(nome)
+        const fica = todos || (caixa !== null && cabe(caixa) && !mantidas.some(outra => encostam(caixa, outra)))
+        nome.elemento.classList.toggle('fora', !fica)
+        if (fica && caixa) mantidas.push(caixa)
+      }
+    },
+
+    posicionar() {
+      for (const { elemento, nota } of nomes.values()) pendurar(elemento, lugarDoNome(nota))
+      for (const { elemento, ponto } of outros) pendurar(elemento, projetar(ponto))
+    },
+
+    desfazer: () => camada.remove(),
+  }
+}

@@ -1,0 +1,152 @@
+import assert from 'node:assert/strict'
+import { after, before, describe, test } from 'node:test'
+import type { NotaDoCerebro } from '../src/renderer/principal/cerebro/tipos.ts'
+import { type App, abrirApp } from './app.ts'
+import type { JanelaDeTeste } from './janela.ts'
+import { gerarNotas } from './notas.ts'
+import { pastaTemporaria } from './pasta-temporaria.ts'
+
+const classe = (nome: string) => document.body.classList.contains(nome)
+const rotulo = (id: string) => document.getElementById(id)!.ariaLabel
+const progresso = () => Number(document.getElementById('demo-progress')!.ariaValueNow)
+const desenhado = () => {
+  const { memory, render } = window.__brain!.graph!.info
+  return { ...memory, calls: render.calls }
+}
+
+describe('the brain at work', () => {
+  const pasta = pastaTemporaria()
+  let app: App
+  let janela: JanelaDeTeste
+  before(async () => {
+    await gerarNotas(await pasta, 60)
+    app = await abrirApp({ pasta: await pasta })
+    janela = await app.janela()
+    await janela.redimensionar(1100, 700)
+  })
+  after(() => app.fechar())
+
+  async function recomecar(efeitos: 'ligados' | 'reduzidos') {
+    await janela.executar(escolha => localStorage.setItem('efeitos', escolha), efeitos)
+    await janela.navegar('/')
+    await janela.esperar('window.__brain?.core && window.__claude && !document.getElementById("splash")')
+    await janela.executar(() => window.__claude!.toggle!(false))
+  }
+  const ate = (nome: string, presente: boolean) =>
+    janela.esperar((c, p) => document.body.classList.contains(c) === p, nome, presente)
+
+  test('every effect shows, ends, and leaves nothing on the graphics card', async () => {
+    await recomecar('ligados')
+    const antes = await janela.executar(desenhado)
+    const tocada = await janela.executar(() => {
+      const { fx, agents, pulse, claudeEvent, data, lobe } = window.__brain!
+      const [nota, outra] = data!.nodes as [NotaDoCerebro, NotaDoCerebro]
+      fx!.mode('thinking')
+      fx!.shock()
+      pulse!(outra, 'new')
+      lobe!(outra.source)
+      for (const label of ['Gestor', 'outro nome']) agents!.start('gestor', { color: '#d4a017', label })
+      agents!.work('gestor', { rel: nota.path.toUpperCase() }, 'editing')
+      agents!.ping('gestor')
+      return claudeEvent!({ rel: nota.path }, 'read')
+    })
+    assert.ok(tocada?.title)
+    await janela.esperar(calls => window.__brain!.graph!.info.render.calls === calls + 3, antes.calls)
+    const satelite = () => [...document.querySelectorAll('.agent-sat')].map(({ textContent }) => textContent)
+    assert.deepEqual(await janela.executar(satelite), ['Gestor'])
+    assert.ok(await janela.executar(() => window.__brain!.agents!.screen('gestor')))
+
+    await janela.executar(() => {
+      const { agents } = window.__brain!
+      agents!.stop('gestor')
+      agents!.start('gestor')
+    })
+    assert.ok(await janela.executar(() => window.__brain!.agents!.screen('gestor')))
+
+    await janela.executar(() => {
+      const { fx, agents, lobeOff } = window.__brain!
+      fx!.mode('idle')
+      agents!.stop('gestor')
+      lobeOff!()
+    })
+    await janela.esperar(() => window.__brain!.agents!.active().length === 0)
+    await janela.esperar(calls => window.__brain!.graph!.info.render.calls === calls, antes.calls)
+    assert.deepEqual(await janela.executar(desenhado), antes)
+    assert.deepEqual(await janela.executar(satelite), [])
+  })
+
+  test('the demo grows, stands still with the motion, and Escape takes one step back at a time', async () => {
+    await janela.executar(() => window.__brain!.select!(window.__brain!.data!.nodes[0]!.id))
+    await janela.executar(() => (document.activeElement as HTMLElement).blur())
+    await janela.tecla('Control+c')
+    assert.equal(await janela.executar(classe, 'cinematic'), false)
+    await janela.tecla('d')
+    assert.equal(await janela.executar(() => document.getElementById('drawer')!.hidden), true)
+    await janela.tecla('c')
+    await janela.esperar(() => Number(document.getElementById('demo-progress')!.ariaValueNow) > 1)
+
+    await janela.tecla(' ')
+    assert.equal(await janela.executar(rotulo, 'btn-rotate'), 'Retomar movimento')
+    const parada = await janela.executar(progresso)
+    await janela.executar(async () => {
+      const quadro = window.__brain!.graph!.info.render.frame
+      while (window.__brain!.graph!.info.render.frame < quadro + 8) await new Promise(requestAnimationFrame)
+    })
+    assert.equal(await janela.executar(progresso), parada)
+    await janela.tecla(' ')
+    await janela.esperar(antes => Number(document.getElementById('demo-progress')!.ariaValueNow) > antes, parada)
+
+    await janela.tecla('Escape')
+    assert.equal(await janela.executar(classe, 'cinematic'), false)
+    assert.equal(await janela.executar(classe, 'growth-playing'), true)
+    await janela.tecla('Escape')
+    assert.equal(await janela.executar(classe, 'demo-playing'), false)
+    const fora = () => window.__brain!.data!.nodes.filter(({ x, y, z, fx, fy, fz }) => x !== fx || y !== fy || z !== fz)
+    assert.deepEqual(await janela.executar(fora), [])
+
+    await janela.executar(() => window.__brain!.select!(window.__brain!.data!.nodes[0]!.id))
+    await janela.executar(() => document.getElementById('btn-inventory')!.click())
+    const abertas = () => ['inventory', 'drawer'].filter(id => !document.getElementById(id)!.hidden)
+    for (const esperadas of [['inventory'], ['drawer'], []]) {
+      assert.deepEqual(await janela.executar(abertas), esperadas)
+      await janela.tecla('Escape')
+    }
+  })
+
+  test('keys belong to a text field, to the button in focus, or to the screen on top', async () => {
+    await janela.tecla('/')
+    await janela.tecla('d')
+    await janela.tecla('c')
+    assert.equal(await janela.executar(() => (document.activeElement as HTMLInputElement).value), 'dc')
+    await janela.executar(() => document.getElementById('btn-cinema')!.focus())
+    await janela.tecla(' ')
+    await ate('cinematic', true)
+    assert.equal(await janela.executar(classe, 'motion-paused'), false)
+    await janela.tecla('c')
+    await ate('cinematic', false)
+
+    await janela.executar(() => document.body.classList.add('central-on'))
+    for (const tecla of ['d', 'c', '/', 'Escape']) await janela.tecla(tecla)
+    await janela.tecla('F2')
+    await ate('claude-open', true)
+    assert.deepEqual(await janela.executar(() => document.body.className.match(/cinematic|demo-playing/g)), null)
+    assert.equal(await janela.executar(() => document.activeElement!.id), 'btn-cinema')
+  })
+
+  test('with reduced effects the demo shows its end at once', async () => {
+    await recomecar('reduzidos')
+    for (let vez = 0; vez < 2; vez++) {
+      await janela.tecla('d')
+      assert.equal(await janela.executar(rotulo, 'btn-demo'), 'Repetir a demo')
+      assert.equal(
+        await janela.executar(() => document.getElementById('demo-title')!.textContent),
+        'O seu cérebro inteiro, ligado.',
+      )
+    }
+    await janela.executar(() => window.__brain!.fx!.mode('working'))
+    const ativo = await janela.executar(desenhado)
+    await janela.executar(() => window.__brain!.pulse!(window.__brain!.data!.nodes[0]!))
+    await janela.esperar(calls => window.__brain!.graph!.info.render.calls === calls + 1, ativo.calls)
+    assert.deepEqual(app.erros, [])
+  })
+})
