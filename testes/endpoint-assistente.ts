@@ -11,7 +11,12 @@ const SOU =
 interface Nota {
   caminho: string
   titulo: string
-  trecho: string
+}
+
+/** The first paragraph of a note, without its marks. */
+function comecoDe(texto: string) {
+  const semMarcas = texto.replace(/^#.*$/gm, '').replace(/\[\[(?:[^\]|]*\|)?([^\]]*)\]\]/g, '$1')
+  return semMarcas.trim().split(/\n\s*\n/)[0]
 }
 
 /** A result over the size limit comes cut: it is left out. */
@@ -53,10 +58,8 @@ function proximaFala(mensagens: Mensagem[]): BlocoDoModelo[] {
       [
         SOU,
         `**Notas** (${busca.encontradas ?? 0} encontradas)`,
-        notas.map(({ titulo, caminho, trecho }) => `- **${titulo}** (${caminho}): ${trecho}`).join('\n') ||
-          'Nenhuma nota fala disso.',
-        lida?.conteudo &&
-          `**Começo de ${lida.caminho}**\n\n> ${lida.conteudo.trim().slice(0, 400).replace(/\n/g, '\n> ')}`,
+        notas.map(({ titulo, caminho }) => `- [${titulo}](<${caminho}>)`).join('\n') || 'Nenhuma nota fala disso.',
+        lida?.conteudo && `A primeira começa assim:\n\n> ${comecoDe(lida.conteudo)}`,
         '**Painel**',
         cartoes.map(({ rotulo, valor }) => `- ${rotulo}: ${valor ?? 'sem leitura'}`).join('\n') ||
           (painel.motivo ?? 'Nenhum cartão no painel.'),

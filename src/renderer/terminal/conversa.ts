@@ -3,6 +3,7 @@ import { elemento, porId } from '../comum/html.ts'
 import { svgDoIcone } from '../comum/icones.ts'
 import { dadosDaEdicao } from '../principal/edicao.ts'
 import type { EstadoDaIa } from '../principal/globais.ts'
+import { destinosDoCerebro } from '../principal/leitura/destinos.ts'
 import { type Bloco, criarRaciocinio, criarTexto } from './blocos.ts'
 import { criarCompositor } from './compositor.ts'
 import { criarLinhaDeFerramenta } from './linha-de-ferramenta.ts'
@@ -20,7 +21,8 @@ interface OpcoesDaConversa {
   onActivity(texto: string): void
 }
 
-const acharNota = (destino: string) => window.__brain?.nodeFor?.({ rel: destino })?.id
+/** An answer stands in no category: a link of its finds a note by a name that only one note has. */
+const acharNota = (destino: string) => destinosDoCerebro()({ source: '' }, destino)?.id
 
 /** The thread of messages and answers, and the box below it where the person writes. */
 export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {

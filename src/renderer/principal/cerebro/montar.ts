@@ -48,5 +48,6 @@ export function montarGrafo(pai: HTMLElement): Cena {
     cena.redimensionar(innerWidth, innerHeight)
     if (!estado.notaAberta) cena.moverCamera(posicaoDaCamera(distanciaDeEnquadre()))
   })
+  window.addEventListener('pagehide', cena.desfazer)
   return cena
 }

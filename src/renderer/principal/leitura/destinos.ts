@@ -1,6 +1,8 @@
 import { chaveDe } from '../../../casca/grafo/texto-da-nota.ts'
 import type { Nota } from '../../../casca/grafo/tipos.ts'
 import { decodificar } from '../../comum/markdown.ts'
+import { estado } from '../cerebro/estado.ts'
+import type { NotaDoCerebro } from '../cerebro/tipos.ts'
 
 type Alvo = Pick<Nota, 'id' | 'source' | 'title' | 'slug' | 'relativePath'>
 type Leitora = Pick<Nota, 'source' | 'linkTargets'>
@@ -22,4 +24,14 @@ export function criarDestinos<N extends Alvo>(notas: Map<string, N>) {
     if (daFonte.length === 1) return daFonte[0]
     return achadas.length === 1 ? achadas[0] : undefined
   }
+}
+
+const prontos = new WeakMap<Map<string, NotaDoCerebro>, ReturnType<typeof criarDestinos<NotaDoCerebro>>>()
+
+/** The brain's notes as links find them; made once for each reading of the folder. */
+export function destinosDoCerebro() {
+  const { notas } = estado
+  const achar = prontos.get(notas) ?? criarDestinos(notas)
+  prontos.set(notas, achar)
+  return achar
 }

@@ -4,9 +4,8 @@ import { html, porId, preencher } from '../../comum/html.ts'
 import { mostrarMarkdown } from '../../comum/markdown.ts'
 import { avisoNaTela } from '../aviso.ts'
 import { escrever } from '../cerebro/contagens.ts'
-import { estado } from '../cerebro/estado.ts'
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
-import { criarDestinos } from './destinos.ts'
+import { destinosDoCerebro } from './destinos.ts'
 
 type Parte = 'note' | 'transcript'
 
@@ -67,6 +66,6 @@ function mostrarTexto(nota: NotaDoCerebro, texto: string) {
     .trim()
   const conteudo = porId('d-content')
   preencher(conteudo, html`${cabecalho && html`<pre class="frontmatter">${cabecalho}</pre>`}<div class="md"></div>`)
-  const acharDestino = criarDestinos(estado.notas)
+  const acharDestino = destinosDoCerebro()
   mostrarMarkdown(conteudo.querySelector('.md')!, corpo, { acharNota: destino => acharDestino(nota, destino)?.id })
 }
