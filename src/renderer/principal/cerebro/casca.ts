@@ -6,6 +6,7 @@ import { frac, PASSO } from './forma.ts'
 import { criarManchas } from './manchas.ts'
 import { criarMembrana } from './membrana.ts'
 import { pontosDoCerebelo, pontosDoCortex, pontosDoTronco } from './pontos-da-casca.ts'
+import type { Uniformes } from './programas.ts'
 import type { Ponto3D } from './tipos.ts'
 
 const ENTRADA = 1600
@@ -26,9 +27,10 @@ void main() {
   float fundo = -naVista.z;
   vec4 quente = calor(position);
   float brilho = 1.0 - cintilar * (0.5 + 0.5 * sin(1.1 * tempo + 6.2831853 * fase));
-  float longe = clamp(1.0 - (fundo - 800.0) / 1500.0, 0.35, 1.0);
+  // points right before the camera would be stains
+  float longe = clamp(1.0 - (fundo - 800.0) / 1500.0, 0.35, 1.0) * smoothstep(80.0, 300.0, fundo);
   cor = vec4(mix(tinta, quente.rgb, quente.a), mix(0.5 * brilho * longe, 1.0, quente.a));
-  gl_PointSize = tamanho * (1.0 + 1.5 * quente.a) * densidadeDaTela * 620.0 / fundo;
+  gl_PointSize = tamanho * (1.0 + 1.5 * quente.a) * densidadeDaTela * 620.0 / max(fundo, 420.0);
   gl_Position = projectionMatrix * naVista;
 }`
 
@@ -42,24 +44,14 @@ void main() {
 }`
 
 function criarNuvem(pontos: Ponto3D[], tamanho: number, uniforms: Record<string, IUniform>) {
+  const atributos = {
+    position: pontos.flatMap(({ x, y, z }) => [x, y, z]),
+    fase: pontos.map((_, i) => frac(i * PASSO.ouro)),
+    tamanho: pontos.map((_, i) => tamanho * (0.75 + 0.5 * frac(i * PASSO.plastico))),
+  }
   const forma = new BufferGeometry()
-  const atributo = (nome: string, porPonto: number, valores: number[]) =>
-    forma.setAttribute(nome, new BufferAttribute(new Float32Array(valores), porPonto))
-  atributo(
-    'position',
-    3,
-    pontos.flatMap(({ x, y, z }) => [x, y, z]),
-  )
-  atributo(
-    'fase',
-    1,
-    pontos.map((_, i) => frac(i * PASSO.ouro)),
-  )
-  atributo(
-    'tamanho',
-    1,
-    pontos.map((_, i) => tamanho * (0.75 + 0.5 * frac(i * PASSO.plastico))),
-  )
+  for (const [nome, valores] of Object.entries(atributos))
+    forma.setAttribute(nome, new BufferAttribute(new Float32Array(valores), valores.length / pontos.length))
   const material = new ShaderMaterial({
     uniforms,
     vertexShader: VERTICE,
@@ -80,13 +72,15 @@ function criarNuvem(pontos: Ponto3D[], tamanho: number, uniforms: Record<string,
 }
 
 /** The brain itself: a translucent skin in clouds of points, and the soft lights that other pieces put on it. */
-export function criarCascaDoCerebro(janelaEstreita: boolean) {
+export function criarCascaDoCerebro({ papel }: Uniformes) {
+  const janelaEstreita = innerWidth < 700
   const manchas = criarManchas()
   const calor = criarCalor()
   const inicio = performance.now()
   const tempo = { value: 0 }
   const comuns = {
     ...calor.uniformes,
+    papel,
     tempo,
     // points of the same size in CSS pixels on every screen
     densidadeDaTela: { value: 1.43 * Math.min(devicePixelRatio, 1.4) },

@@ -3,7 +3,6 @@ import { corDoPapel } from '../edicao.ts'
 import { criarRegistroDePausa } from '../pausa.ts'
 import { raioDaNota } from './aparencia.ts'
 import { criarCamera } from './camera.ts'
-import { criarCascaDoCerebro } from './casca.ts'
 import { criarDesenho } from './desenho.ts'
 import { criarDica } from './dica.ts'
 import { distanciaDeEnquadre, posicaoDaCamera } from './enquadre.ts'
@@ -30,7 +29,6 @@ export function criarCena(pai: HTMLElement): Cena {
     },
   })
   const desenho = criarDesenho({ tela, papel: corDoPapel(), camera: camera.camera })
-  const casca = criarCascaDoCerebro(innerWidth < 700)
   const placa = criarPlacaDosLobos(estado.grafo.sources, estado.grafo.nodes)
   pai.append(tela)
   const rotulos = criarRotulos({ pai, projetar: desenho.projetar, raioDaNota: desenho.dados.raio })
@@ -61,7 +59,6 @@ export function criarCena(pai: HTMLElement): Cena {
   let reenquadre: ReturnType<typeof setTimeout> | undefined
   let desfeita = false
 
-  desenho.cena.add(casca.objeto)
   desenho.carregar(estado.grafo.nodes)
   restilizar()
   tela.addEventListener('webglcontextrestored', () => {
@@ -77,6 +74,7 @@ export function criarCena(pai: HTMLElement): Cena {
     }
     desenho.links.preencher(estado.grafo.links, estiloDoLink)
     mudou = true
+    ultimoCorte = 0
   }
 
   function mostrarDicaDaNota(nota: NotaDoCerebro | null) {
@@ -103,7 +101,7 @@ export function criarCena(pai: HTMLElement): Cena {
     const crescendo = demoCrescendo()
     // every part advances, whether or not another one changed already
     const mudancas = [
-      casca.update(dt, notaEmFoco() !== null, crescendo ? (estado.demo!.t - 8) / 20 : 1),
+      desenho.casca.update(dt, notaEmFoco() !== null, crescendo ? (estado.demo!.t - 8) / 20 : 1),
       ...passos.map(passo => passo(agora)),
       desenho.dados.avancar(dt),
       camera.avancar(dt, agora),
@@ -111,7 +109,7 @@ export function criarCena(pai: HTMLElement): Cena {
     placa.shown = !notaEmFoco() && !crescendo && !estado.modoCinema
     if (agora - ultimoCorte > ENTRE_CORTES) {
       ultimoCorte = agora
-      ponteiro.conferir()
+      if (!ganchos.menuAberto()) ponteiro.conferir()
       rotulos.cortar(importancia, estado.todosOsNomes)
     }
     if (estado.demo && estado.emMovimento) ganchos.passoDaDemo()
@@ -124,7 +122,7 @@ export function criarCena(pai: HTMLElement): Cena {
 
   return {
     renderer: desenho.renderer,
-    casca,
+    casca: desenho.casca,
     placa,
     focarEm,
     restilizar,
@@ -213,7 +211,6 @@ export function criarCena(pai: HTMLElement): Cena {
       ponteiro.desfazer()
       camera.desfazer()
       rotulos.desfazer()
-      casca.desfazer()
       desenho.desfazer()
     },
   }

@@ -152,7 +152,6 @@ export function criarDesenhoDosLinks(dados: ReturnType<typeof criarDadosDasNotas
       // kept small: the card counts in 32-bit numbers
       caminho.value = (caminho.value + passo) % 1
     },
-    temParticulas: () => particulas.objeto.visible,
 
     desfazer() {
       linhas.desfazer()

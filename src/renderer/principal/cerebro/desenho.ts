@@ -1,17 +1,8 @@
-import {
-  Color,
-  FogExp2,
-  type Object3D,
-  type PerspectiveCamera,
-  Scene,
-  SRGBColorSpace,
-  Vector3,
-  WebGLRenderer,
-} from 'three'
+import { Color, type Object3D, type PerspectiveCamera, Scene, SRGBColorSpace, Vector3, WebGLRenderer } from 'three'
+import { criarCascaDoCerebro } from './casca.ts'
 import { criarDadosDasNotas } from './dados-das-notas.ts'
 import { criarDesenhoDasNotas } from './desenho-das-notas.ts'
 import { criarDesenhoDosLinks } from './desenho-dos-links.ts'
-import { DENSIDADE_DA_NEVOA } from './programas.ts'
 import type { NotaDoCerebro, Ponto3D } from './tipos.ts'
 
 const DENSIDADE_MAXIMA = 1.4
@@ -37,14 +28,13 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
   const cor = new Color(papel)
   const cena = new Scene()
   cena.background = cor
-  // for what other pieces add; the notes' own programs count the same fog themselves
-  cena.fog = new FogExp2(cor, DENSIDADE_DA_NEVOA)
   const { r, g, b } = cor.getRGB({ r: 0, g: 0, b: 0 }, SRGBColorSpace)
   const uniformes = { papel: { value: [r, g, b] }, tela: { value: [1, 1] }, foco: { value: 0 } }
   const dados = criarDadosDasNotas()
   const notas = criarDesenhoDasNotas(dados, uniformes)
   const links = criarDesenhoDosLinks(dados, uniformes)
-  cena.add(...links.objetos, notas.objeto)
+  const casca = criarCascaDoCerebro(uniformes)
+  cena.add(casca.objeto, ...links.objetos, notas.objeto)
   renderer.setPixelRatio(Math.min(devicePixelRatio, DENSIDADE_MAXIMA))
 
   const vetor = new Vector3()
@@ -60,7 +50,7 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
 
   return {
     renderer,
-    cena,
+    casca,
     dados,
     links,
     projetar,
@@ -99,6 +89,7 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
     },
 
     desfazer() {
+      casca.desfazer()
       notas.desfazer()
       links.desfazer()
       dados.desfazer()

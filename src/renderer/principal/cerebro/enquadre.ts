@@ -36,14 +36,20 @@ export function larguraLivre(palco = palcoAtual()) {
   return Math.max(LARGURA_MINIMA, largura - esquerda - direita - colunas)
 }
 
-/** How far the middle of the free stage lies to the right of the window's. */
-export function desvioDoPalco(palco = palcoAtual()) {
-  // below this width the side pieces lie over the stage
-  if (palco.largura <= 900 || palco.classes.contains('cinematic')) return 0
+/** What lies over the stage on either side. */
+export function bordasDoPalco(palco = palcoAtual()) {
+  // below this width the side pieces come and go over the whole stage
+  if (palco.largura <= 900 || palco.classes.contains('cinematic')) return { esquerda: 0, direita: 0 }
   const { esquerda, direita } = lados(palco)
   // the sheet with an open note, as wide as its style makes it
   const folha = Math.max(360, Math.min(560, palco.largura - esquerda - direita - 300))
-  return (esquerda - direita - (palco.classes.contains('folha-aberta') ? folha : 0)) / 2
+  return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0) }
+}
+
+/** How far the middle of the free stage lies to the right of the window's. */
+export function desvioDoPalco(palco = palcoAtual()) {
+  const { esquerda, direita } = bordasDoPalco(palco)
+  return (esquerda - direita) / 2
 }
 
 /** Distance from which the whole brain fits the free stage. */

@@ -20,27 +20,31 @@ void main() {
 }`
 
 const FRAGMENTO = /* glsl */ `
+uniform vec3 papel;
 uniform float opacidade;
 varying vec3 face;
 varying vec3 vista;
 varying float sombra;
 varying vec4 quente;
 
-const vec3 LUZ = vec3(-0.3, 0.8, 0.5);
+const vec3 LUZ = vec3(-0.303, 0.808, 0.505);
 const vec3 TINTA = vec3(0.36, 0.43, 0.56);
 
 void main() {
   vec3 n = normalize(face);
-  float frente = max(dot(n, normalize(-vista)), 0.0);
-  float luz = 0.5 + 0.5 * dot(n, normalize(LUZ));
+  float frente = max(-dot(n, normalize(vista)), 0.0);
+  float luz = 0.5 + 0.5 * dot(n, LUZ);
   float claro = 0.55 * luz * frente;
   float escuro = 0.2 * (1.0 - frente) * (1.0 - frente) + 0.13 * sombra + 0.12 * (1.0 - luz);
-  vec4 cor = vec4(mix(vec3(1.0), TINTA, escuro / (claro + escuro)), claro + escuro);
-  cor = mix(cor, vec4(quente.rgb, 0.3 + cor.a * 0.5), 0.55 * quente.a);
-  gl_FragColor = vec4(cor.rgb, cor.a * opacidade);
+  vec4 pele = vec4(mix(vec3(1.0), TINTA, escuro / (claro + escuro)), claro + escuro);
+  pele = mix(pele, vec4(quente.rgb, 0.3 + pele.a * 0.5), 0.55 * quente.a);
+  gl_FragColor = vec4(mix(papel, pele.rgb, pele.a * opacidade), 1.0);
 }`
 
-/** The brain's translucent skin: white where it faces the light, ink in its folds and along its edge. */
+/**
+ * The brain's skin: white where it faces the light, ink in its folds and along its edge. Only paper lies behind it, so
+ * it mixes with that itself and needs no blending, which would show the folds of its far side.
+ */
 export function criarMembrana(uniforms: Record<string, IUniform>) {
   const { posicoes, vales, indices } = metadeDoCerebro()
   const forma = new BufferGeometry()
@@ -48,23 +52,18 @@ export function criarMembrana(uniforms: Record<string, IUniform>) {
   forma.setAttribute('vale', new BufferAttribute(vales, 1))
   forma.setIndex(indices)
   forma.computeVertexNormals()
-  const programa = { uniforms, vertexShader: VERTICE, fragmentShader: FRAGMENTO }
-  // depth alone first: only the nearest skin is to be seen, not the folds behind it
-  const fundo = new ShaderMaterial({ ...programa, colorWrite: false })
-  const pele = new ShaderMaterial({ ...programa, transparent: true, depthWrite: false })
-  const objetos = [fundo, pele].flatMap((material, ordem) =>
-    [1, -1].map(lado => {
-      const metade = new Mesh(forma, material)
-      metade.scale.x = lado
-      metade.renderOrder = ordem - 2
-      metade.frustumCulled = false
-      return metade
-    }),
-  )
+  const material = new ShaderMaterial({ uniforms, vertexShader: VERTICE, fragmentShader: FRAGMENTO })
+  const objetos = [1, -1].map(lado => {
+    const metade = new Mesh(forma, material)
+    metade.scale.x = lado
+    metade.frustumCulled = false
+    return metade
+  })
   return {
     objetos,
     desfazer() {
-      for (const parte of [forma, fundo, pele]) parte.dispose()
+      forma.dispose()
+      material.dispose()
     },
   }
 }

@@ -6,14 +6,17 @@ import { estado } from './estado.ts'
 import { ganchos } from './ganchos.ts'
 import type { Cena } from './tipos.ts'
 
+const ANTES_DA_CHEGADA = 250
 const CHEGADA = 2200
 const FIM_DO_SPLASH = 2300
 
 /** The camera comes in from a little farther away. */
 function chegar(cena: Cena) {
-  const [espera, duracao, recuo] = estado.emMovimento ? [250, CHEGADA, 1.3] : [250, 0, 1]
+  const [recuo, duracao] = estado.emMovimento ? [1.3, CHEGADA] : [1, 0]
   cena.moverCamera(posicaoDaCamera(distanciaDeEnquadre() * recuo))
-  setTimeout(() => cena.moverCamera(posicaoDaCamera(distanciaDeEnquadre()), duracao), espera)
+  setTimeout(() => {
+    if (!estado.notaAberta) cena.moverCamera(posicaoDaCamera(distanciaDeEnquadre()), duracao)
+  }, ANTES_DA_CHEGADA)
 }
 
 function encerrarSplash() {

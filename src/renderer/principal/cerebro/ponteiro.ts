@@ -40,6 +40,10 @@ export function criarPonteiro({ tela, notaEm, aoApontar, aoClicar }: Opcoes) {
     inicio = null
   })
 
+  ouvir('pointercancel', () => {
+    inicio = null
+  })
+
   return {
     /** Looks again at what lies under the pointer: the notes move too. Not while a button drags the view. */
     conferir() {

@@ -1,4 +1,5 @@
 import type { LugarNaTela } from './desenho.ts'
+import { bordasDoPalco } from './enquadre.ts'
 import type { EstiloDoNome } from './foco.ts'
 import type { NotaDoCerebro, Ponto3D, Rotulo } from './tipos.ts'
 
@@ -28,6 +29,20 @@ const encostam = (a: Caixa, b: Caixa) =>
   a.direita > b.esquerda - FOLGA.x &&
   a.topo < b.base + FOLGA.y &&
   a.base > b.topo - FOLGA.y
+
+/** The part of the window in which names may stand. */
+function areaLivre(): Caixa {
+  const { esquerda, direita } = bordasDoPalco()
+  return {
+    esquerda: esquerda + BORDA.lado,
+    direita: innerWidth - direita - BORDA.lado,
+    topo: BORDA.topo,
+    base: innerHeight - BORDA.base,
+  }
+}
+
+const cabe = (caixa: Caixa, area: Caixa) =>
+  caixa.topo >= area.topo && caixa.base <= area.base && caixa.esquerda >= area.esquerda && caixa.direita <= area.direita
 
 interface Opcoes {
   pai: HTMLElement
@@ -59,12 +74,6 @@ export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
     const { x, y } = lugar
     return { esquerda: x - nome.largura / 2, direita: x + nome.largura / 2, topo: y - nome.altura, base: y }
   }
-
-  const cabe = ({ esquerda, direita, topo, base }: Caixa) =>
-    topo >= BORDA.topo &&
-    base <= innerHeight - BORDA.base &&
-    esquerda >= BORDA.lado &&
-    direita <= innerWidth - BORDA.lado
 
   function pendurar(elemento: HTMLElement, lugar: { x: number; y: number } | null) {
     // what lies behind the camera hangs outside the page
@@ -111,14 +120,18 @@ export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
       if (outros.delete(rotulo)) rotulo.elemento.remove()
     },
 
-    /** Lets the names show that have room, the most important ones first. */
+    /** Finds the names that have room, the most important ones first. The others hide, or stand back when all show. */
     cortar(importancia: (nota: NotaDoCerebro) => number, todos: boolean) {
+      camada.classList.toggle('todos', todos)
+      // the more names lie behind the others, the fainter: a few can be read, hundreds would be a blot
+      camada.style.setProperty('--atras', String(Math.max(0.04, Math.min(0.4, 12 / nomes.size))))
+      const area = areaLivre()
       const mantidas: Caixa[] = []
       for (const nome of [...nomes.values()].sort((a, b) => importancia(b.nota) - importancia(a.nota))) {
-        const caixa = todos ? null : caixaDoNome(nome)
-        const fica = todos || (caixa !== null && cabe(caixa) && !mantidas.some(outra => encostam(caixa, outra)))
+        const caixa = caixaDoNome(nome)
+        const fica = caixa !== null && cabe(caixa, area) && !mantidas.some(outra => encostam(caixa, outra))
         nome.elemento.classList.toggle('fora', !fica)
-        if (fica && caixa) mantidas.push(caixa)
+        if (fica) mantidas.push(caixa)
       }
     },
 

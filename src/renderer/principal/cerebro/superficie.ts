@@ -62,8 +62,8 @@ const tronco: Forma = ({ x, y, z }) => {
 }
 
 const PARTES: { forma: Forma; linhas: number; colunas: number }[] = [
-  { forma: hemisferio, linhas: 100, colunas: 140 },
-  { forma: cerebelo, linhas: 50, colunas: 50 },
+  { forma: hemisferio, linhas: 88, colunas: 120 },
+  { forma: cerebelo, linhas: 40, colunas: 40 },
   { forma: tronco, linhas: 12, colunas: 24 },
 ]
 

@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict'
+import { beforeEach, mock, test } from 'node:test'
+import { estado } from './estado.ts'
+import { indexarGrafo } from './indices.ts'
+import { reconstruirGrafo, vigiarVersao } from './reconstruir.ts'
+import type { Cena, GrafoDoCerebro } from './tipos.ts'
+
+const grafo = (de: number, ate: number, title = 'Nota') => {
+  const nodes = Array.from({ length: ate - de }, (_, i) => ({ id: `n${de + i}`, source: 'notas', title }))
+  return { brain: { name: 'B' }, sources: [{ id: 'notas', label: 'Notas' }], nodes, links: [] }
+}
+
+let pedidos: string[]
+let respostas: Record<string, unknown>
+let recarregou: boolean
+const guardado = new Map<string, string>()
+const pagina = { hidden: false, getElementById: () => null }
+
+Object.assign(globalThis, {
+  document: pagina,
+  window: globalThis,
+  location: { href: 'app://local/?entrada=0&abrir=empresa&aviso=pasta-sumiu', reload: () => (recarregou = true) },
+  history: { state: null, replaceState: (_: unknown, __: string, endereco: URL) => (location.href = endereco.href) },
+  sessionStorage: { setItem: (chave: string, valor: string) => guardado.set(chave, valor) },
+  fetch: async (endereco: string) => {
+    pedidos.push(endereco)
+    const corpo = respostas[endereco]
+    return corpo ? Response.json(corpo) : Response.json({ error: 'sem pasta' }, { status: 500 })
+  },
+})
+
+beforeEach(() => {
+  pedidos = []
+  respostas = {}
+  recarregou = false
+  const inicial = grafo(0, 100) as unknown as GrafoDoCerebro
+  const nada = () => {}
+  const cena = { atualizarGrafo: nada, focarEm: nada, restilizar: nada } as unknown as Cena
+  Object.assign(estado, indexarGrafo(inicial), { grafo: inicial, cena })
+})
+
+test('fifty notes that came or went join the running brain, one more starts it anew', async () => {
+  const [primeira, ficou] = [estado.notas.get('n0')!, estado.notas.get('n50')!]
+  Object.assign(ficou, { x: 1, y: 2, z: 3 })
+  respostas['api/graph?rebuild=1'] = grafo(20, 130, 'Outro título')
+  const [um, outro] = [reconstruirGrafo(), reconstruirGrafo()]
+  assert.equal(um, outro)
+  assert.deepEqual(await um, { added: 30, removed: 20, reloaded: false })
+  assert.equal(pedidos.length, 1)
+  assert.equal(estado.notas.get('n50'), ficou)
+  assert.deepEqual([ficou.title, ficou.x], ['Outro título', 1])
+  assert.equal(estado.notas.has(primeira.id), false)
+  assert.ok(Number.isFinite(estado.notas.get('n129')!.x))
+
+  respostas['api/graph?rebuild=1'] = grafo(41, 160)
+  assert.deepEqual(await reconstruirGrafo(), { added: 30, removed: 21, reloaded: true })
+  assert.ok(recarregou)
+  assert.equal(estado.notas.size, 110)
+  assert.deepEqual(
+    JSON.parse(guardado.get('brain:pulse')!),
+    grafo(130, 150).nodes.map(({ id }) => id),
+  )
+  // what the address asked for when the window opened must not happen a second time
+  assert.equal(location.href, 'app://local/?entrada=0')
+})
+
+test('a change that could not be read is tried again at the next turn', async () => {
+  const relogio = mock.method(globalThis, 'setInterval', (_conferir: () => void) => 0)
+  const turno = async () => {
+    pedidos = []
+    relogio.mock.calls[0]!.arguments[0]()
+    await new Promise(setImmediate)
+    return pedidos.map(pedido => pedido.replace('api/graph', ''))
+  }
+  respostas['api/graph/versao'] = { versao: 1 }
+  vigiarVersao()
+  await new Promise(setImmediate)
+  assert.deepEqual(await turno(), ['/versao'])
+  respostas['api/graph/versao'] = { versao: 2 }
+  pagina.hidden = true
+  assert.deepEqual(await turno(), [])
+  pagina.hidden = false
+  assert.deepEqual(await turno(), ['/versao', '?rebuild=1'])
+  respostas['api/graph?rebuild=1'] = grafo(0, 101)
+  assert.deepEqual(await turno(), ['/versao', '?rebuild=1'])
+  assert.equal(estado.notas.size, 101)
+  assert.deepEqual(await turno(), ['/versao'])
+})
