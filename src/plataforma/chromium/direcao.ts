@@ -1,0 +1,57 @@
+import type { Dados } from './canal.ts'
+import type { JanelaChromium } from './janela.ts'
+import type { criarMesa } from './mesa.ts'
+
+interface Opcoes {
+  janelas: Set<JanelaChromium>
+  porId(id: string): JanelaChromium | undefined
+  mesa: ReturnType<typeof criarMesa>
+  abertos: string[]
+  copiado(): string
+  sair(): void
+}
+
+export type Comandos = ReturnType<typeof criarComandos>
+/** What the app says without being asked. */
+export type Noticia =
+  | { noticia: 'console'; janela: string; nivel: string; texto: string; origem: string }
+  | { noticia: 'reabrir'; argumentos: string[] }
+
+function criarComandos({ janelas, porId, mesa, abertos, copiado, sair }: Opcoes) {
+  return {
+    janelas: () =>
+      [...janelas]
+        .filter(janela => janela.id)
+        .map(janela => ({
+          id: janela.id!,
+          endereco: janela.webContents.getURL(),
+          titulo: janela.opcoes.title ?? '',
+          ehDialogo: janela.ehDialogo,
+        })),
+    /** Any command of the browser's own protocol, on one window. */
+    protocolo(id: string, metodo: string, parametros?: Dados) {
+      const janela = porId(id)
+      if (!janela) throw new Error(`${metodo}: the window has closed`)
+      return janela.webContents.comando(metodo, parametros)
+    },
+    mesa: () => ({ ...mesa.ler(), abertos, copiado: copiado() }),
+    clicar: mesa.clicar,
+    sair,
+  }
+}
+
+export const dizer = (noticia: Noticia) => void process.send?.(noticia)
+
+/** Tests drive the app through the process that started it: no port is open for them either. */
+export function obedecer(opcoes: Opcoes) {
+  const comandos = criarComandos(opcoes) as unknown as Record<string, (...dados: unknown[]) => unknown>
+  process.on('message', async ({ id, comando, dados }: { id: number; comando: string; dados: unknown[] }) => {
+    try {
+      const valor = await comandos[comando]!(...dados)
+      process.send?.({ id, valor })
+    } catch (erro) {
+      process.send?.({ id, erro: erro instanceof Error ? erro.message : String(erro) })
+    }
+  })
+  process.on('disconnect', opcoes.sair)
+}

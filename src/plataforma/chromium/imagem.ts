@@ -1,0 +1,3 @@
+import type { Imagem } from '../contrato.ts'
+
+export const criarImagem = (png: Buffer): Imagem => ({ isEmpty: () => png.length === 0, toPNG: () => png })

@@ -1,0 +1,155 @@
+import type { ErroDeConsole, Pedir } from './app.ts'
+import { ateQue } from './espera.ts'
+
+interface Opcoes {
+  id: string
+  pedir: Pedir
+  erros: ErroDeConsole[]
+}
+
+export type JanelaDeTeste = ReturnType<typeof criarJanelaDeTeste>
+interface Ponto {
+  x: number
+  y: number
+}
+
+/** Keys with a name, and their codes; any other key is its character. */
+const TECLAS: Record<string, number> = {
+  Backspace: 8,
+  Tab: 9,
+  Enter: 13,
+  Escape: 27,
+  PageUp: 33,
+  PageDown: 34,
+  End: 35,
+  Home: 36,
+  ArrowLeft: 37,
+  ArrowUp: 38,
+  ArrowRight: 39,
+  ArrowDown: 40,
+  Delete: 46,
+}
+const MODIFICADORES: Record<string, number> = { Alt: 1, Control: 2, Meta: 4, Shift: 8 }
+
+/** A window of the running app, used as a person would: with real mouse and key events. */
+export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
+  /** Any command of the browser's own protocol. */
+  const comando = (metodo: string, parametros = {}) => pedir('protocolo', id, metodo, parametros)
+
+  /** Runs a function, or the text of one expression, in the page and gives what comes out of it. */
+  async function executar<T, A extends unknown[]>(
+    codigo: string | ((...dados: A) => T),
+    ...dados: A
+  ): Promise<Awaited<T>> {
+    const { result, exceptionDetails: falha } = await comando('Runtime.evaluate', {
+      expression: typeof codigo === 'string' ? codigo : `(${codigo})(...${JSON.stringify(dados)})`,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    })
+    if (falha) throw new Error(falha.exception?.description ?? falha.text)
+    return result.value
+  }
+
+  const esperar = <T, A extends unknown[]>(condicao: string | ((...dados: A) => T), ...dados: A) =>
+    ateQue(`${condicao} ${dados.length ? JSON.stringify(dados) : ''}`, () => executar(condicao, ...dados))
+
+  /** Centre of the first element that matches, once it can be seen. */
+  const centro = (seletor: string): Promise<Ponto> =>
+    esperar((s: string) => {
+      const elemento = document.querySelector(s)
+      elemento?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+      const { x, y, width, height } = elemento?.getBoundingClientRect() ?? new DOMRect()
+      return width > 0 && height > 0 && { x: x + width / 2, y: y + height / 2 }
+    }, seletor) as Promise<Ponto>
+
+  const mouse = (type: string, ponto: Ponto, dados = {}) =>
+    comando('Input.dispatchMouseEvent', { type, ...ponto, ...dados })
+
+  async function mover(alvo: string | Ponto) {
+    const ponto = typeof alvo === 'string' ? await centro(alvo) : alvo
+    await mouse('mouseMoved', ponto)
+    return ponto
+  }
+
+  return {
+    id,
+    comando,
+    executar,
+    /** Waits until the function or expression gives something in the page. */
+    esperar,
+    carregada: () => esperar(`location.href !== 'about:blank' && document.readyState === 'complete'`),
+    /** Console errors of this window. */
+    erros: () => erros.filter(erro => erro.janela === id),
+    mover,
+    async clicar(alvo: string | Ponto, button: 'left' | 'right' = 'left') {
+      const ponto = await mover(alvo)
+      await mouse('mousePressed', ponto, { button, clickCount: 1 })
+      await mouse('mouseReleased', ponto, { button, clickCount: 1 })
+    },
+    /** Types into whatever has the focus. */
+    digitar: (text: string) => comando('Input.insertText', { text }),
+    /** Presses a key, alone or held with others: "Escape", "m", "Control+Enter". */
+    async tecla(combinacao: string) {
+      const segurar = combinacao.split('+')
+      const key = segurar.pop()!
+      const dados = {
+        key,
+        modifiers: segurar.reduce((soma, nome) => soma + MODIFICADORES[nome]!, 0),
+        windowsVirtualKeyCode: TECLAS[key] ?? key.toUpperCase().charCodeAt(0),
+      }
+      const text = key === 'Enter' ? '\r' : key in TECLAS || segurar.length ? undefined : key
+      await comando('Input.dispatchKeyEvent', { type: 'keyDown', text, ...dados })
+      await comando('Input.dispatchKeyEvent', { type: 'keyUp', ...dados })
+    },
+    /** Sets the size of the page, without the window's frame. */
+    async redimensionar(width: number, height: number) {
+      const { windowId } = await comando('Browser.getWindowForTarget')
+      await comando('Browser.setContentsSize', { windowId, width, height })
+      await esperar((w, h) => innerWidth === w && innerHeight === h, width, height)
+    },
+    /** Goes to another page of the app. */
+    async navegar(rota: string) {
+      await executar(destino => {
+        Object.assign(globalThis, { paginaAnterior: true })
+        location.assign(destino)
+      }, rota)
+      await esperar(`!('paginaAnterior' in globalThis) && document.readyState === 'complete'`)
+    },
+    /** The page as PNG. */
+    async capturar() {
+      return Buffer.from((await comando('Page.captureScreenshot', { format: 'png' })).data, 'base64')
+    },
+    fechar: () => comando('Page.close'),
+    /** Waits until the window is gone. */
+    fechada: () => ateQue('the window to close', async () => !(await pedir('janelas')).some(j => j.id === id)),
+  }
+}
+
+/** A question that the app asks the person. */
+export const criarDialogoDeTeste = (janela: JanelaDeTeste) => ({
+  janela,
+  /** What it says and the buttons it offers. */
+  ler: () =>
+    janela.executar(() => {
+      const textos = (seletor: string) => [...document.querySelectorAll(seletor)].map(e => e.textContent)
+      const [mensagem, detalhe] = textos('h1, p')
+      return { mensagem, detalhe, botoes: textos('button') }
+    }),
+  async responder(botao: string) {
+    await janela.executar(rotulo => {
+      const achado = [...document.querySelectorAll('button')].find(b => b.textContent === rotulo)
+      if (!achado) throw new Error(`The dialog has no button "${rotulo}"`)
+      achado.click()
+    }, botao)
+    await janela.fechada()
+  },
+  /** Chooses a file in an open-file dialog. */
+  async escolher(arquivo: string) {
+    const { root } = await janela.comando('DOM.getDocument')
+    const { nodeId } = await janela.comando('DOM.querySelector', { nodeId: root.nodeId, selector: 'input[type=file]' })
+    await janela.comando('DOM.setFileInputFiles', { nodeId, files: [arquivo] })
+    await janela.executar(() => [...document.querySelectorAll('button')].at(-1)!.click())
+    await janela.fechada()
+  },
+})
