@@ -71,6 +71,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
         if (falhas[nome]) throw falhas[nome]
         return pastas[nome]
       },
+      setAppUserModelId() {},
       setPath(nome: string, caminho: string) {
         pastas[nome] = caminho
       },

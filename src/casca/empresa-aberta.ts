@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { dirDadosEmpresa, empresaDoGrupo, type Grupo, montarGrupo } from '../negocio/grupo/empresas.ts'
 import { lerRegistro, PRINCIPAL } from '../negocio/grupo/registro.ts'
 import { prepararPasta } from '../negocio/pasta-cliente.ts'
-import { ehPasta } from '../negocio/sistema.ts'
+import { codigoDe, ehPasta } from '../negocio/sistema.ts'
 import type { Casca } from './casca.ts'
 
 const SUMIU = 'grupo: a pasta da empresa que estava aberta não foi encontrada; abrindo a principal'
@@ -25,14 +25,26 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Ca
     return leitura
   }
 
+  /** Real path of another company's folder, or null: one that can't be used must not keep the app from opening. */
+  async function prepararOutra(outra: string) {
+    if (!(await ehPasta(outra))) return null
+    try {
+      return await prepararPasta(outra, dirModelo)
+    } catch (erro) {
+      log(`grupo: a pasta da empresa não pôde ser usada (${codigoDe(erro) ?? 'erro'})`)
+      return null
+    }
+  }
+
   const pastaPrincipal = await prepararPasta(partida.pasta ?? join(app.getPath('documents'), produto.pasta), dirModelo)
   let { registro } = await lerGrupo()
   const escolhida = empresaDoGrupo(montarGrupo({ registro, pastaPrincipal }), registro.ativa)!
+  const preparada = escolhida.principal ? pastaPrincipal : await prepararOutra(escolhida.pasta)
   // the registry keeps the choice: its folder may be on a disk that is back next time
-  const sumiu = !escolhida.principal && !(await ehPasta(escolhida.pasta))
+  const sumiu = preparada === null
   if (sumiu) log(SUMIU)
   const id = sumiu ? PRINCIPAL : escolhida.id
-  const pasta = id === PRINCIPAL ? pastaPrincipal : await prepararPasta(escolhida.pasta, dirModelo)
+  const pasta = preparada ?? pastaPrincipal
   const dirDados = dirDadosEmpresa(dados, id)
   await mkdir(dirDados, { recursive: true })
 

@@ -186,7 +186,7 @@ test('the update service is heard, and only by an installed copy', async () => {
   assert.doesNotMatch((await semInstalar.log('janela')).join(), /atualização/)
 })
 
-test('the company that the person had open opens again, or the main one when its folder is gone', async () => {
+test('the company that the person had open opens again, or the main one when its folder is gone or of no use', async () => {
   const pasta = await pastaTemporaria()
   const loja = join(pasta, 'Loja')
   const registro = JSON.stringify({ ativa: 'loja', empresas: [{ id: 'loja', pasta: loja }] })
@@ -202,6 +202,12 @@ test('the company that the person had open opens again, or the main one when its
   assert.deepEqual(enderecos(semEla), ['app://local/?aviso=pasta-sumiu'])
   await semEla.log('grupo: a pasta da empresa que estava aberta não foi encontrada; abrindo a principal')
   assert.equal(readFileSync(join(pasta, 'dados/grupo.json'), 'utf8'), registro)
+
+  mkdirSync(loja)
+  writeFileSync(join(loja, 'contexto'), 'a file where the notes should be')
+  const semUso = await abrir({ pasta })
+  assert.deepEqual(enderecos(semUso), ['app://local/?aviso=pasta-sumiu'])
+  await semUso.log('grupo: a pasta da empresa não pôde ser usada (EEXIST)')
 })
 
 test('the other rooms start with the app and stop with it', async () => {

@@ -68,6 +68,7 @@ test('no secret, e-mail address or home folder reaches the log; names of documen
       'GET https://[removido]@proxy/x?api_key=[removido]&token=[removido]',
     ],
     [`recusou ${TOKEN}.`, 'recusou [removido].'],
+    ['recusou uHfBaJsPdEgMiToXvNlkQtZLwVxnRyKc8-WbqGh', 'recusou [removido]'],
     [`selo ${'0af9'.repeat(16)}`, 'selo [removido]'],
     ['chamou com conta-7 de novo', 'chamou com [removido] de novo'],
     ['google: ana.b@loja.com.br saiu', 'google: [e-mail] saiu'],

@@ -13,9 +13,10 @@ const CREDENCIAIS: [RegExp, string][] = [
   [/[\w.+-]+@[\w-]+(?:\.[\w-]+)+/g, '[e-mail]'],
 ]
 
-/** Keys and tokens without a label: letters of both cases around digits, or long hexadecimal text. */
+/** Keys and tokens without a label: long hexadecimal text, or letters and digits that change places as in no word. */
 const pareceChave = (texto: string) =>
-  /^[\da-f]{32,}$/i.test(texto) || (/[a-z]/.test(texto) && /[A-Z]/.test(texto) && /[a-z]\d[a-z]/i.test(texto))
+  /^[\da-f]{32,}$/i.test(texto) ||
+  (/^(?=.*[a-z])(?=.*[A-Z]).*\d/.test(texto) && texto.match(/[a-z]+|[A-Z]+|\d+/g)!.length > texto.length / 3)
 
 // also homes that this process does not know by their own path: short Windows names, links, addresses of files
 const PASTA_DE_USUARIO = /(?:\b[a-z]:)?[\\/]+(?:users|home)[\\/]+[^\\/:*?"<>|]+(?=[\\/])/gi

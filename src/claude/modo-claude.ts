@@ -61,7 +61,7 @@ export function criarModoClaude({ info, dirDados, ferramentas, aoEvento, aoMudar
   async function comecar() {
     uso = criarRegistroUso({ arquivo: join(dirDados, ARQUIVO_USO) })
     conexao = await lerOuCriarConexao(arquivo, { appId: info.appId })
-    if (!conexao.ativo && !forcarLigado) return
+    if (conexao.ativo !== true && !forcarLigado) return
     await escutar(conexao).catch(anotar('nenhuma porta abriu'))
     if (!aberto || aberto.porta === conexao.porta) return
     // callers find the app by this file
@@ -79,6 +79,8 @@ export function criarModoClaude({ info, dirDados, ferramentas, aoEvento, aoMudar
       if (!aberto) return
       const { servidor } = aberto
       aberto = undefined
+      // a connection that a last answer still uses must not stay open after it
+      servidor.keepAliveTimeout = 1
       servidor.close()
       servidor.closeIdleConnections()
       await once(servidor, 'close')

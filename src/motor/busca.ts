@@ -48,8 +48,8 @@ async function lerInteira(arquivo: string) {
 const vezes = (texto: string, termo: string) => texto.split(termo).length - 1
 
 function tituloDe(texto: string, caminho: string) {
-  const [, titulo] = /^\uFEFF?#[^\S\n]+(.*\S)/m.exec(texto) ?? []
-  return titulo ?? basename(caminho, extname(caminho)).replace(/[-_]/g, ' ')
+  const [, titulo] = /^\uFEFF?#[^\S\n]+(\S.*)/m.exec(texto) ?? []
+  return titulo?.trimEnd() ?? basename(caminho, extname(caminho)).replace(/[-_]/g, ' ')
 }
 
 function trechoDe(texto: string, dobrado: string, termos: string[]) {

@@ -40,7 +40,7 @@ export function conversaDe(registro: unknown): Conversa | null {
   if (!ehObjeto(registro) || registro.versao !== VERSAO || !Array.isArray(registro.mensagens)) return null
   const { mensagens, historico, contexto, ultimaData, agente } = registro
   return {
-    agente: String(agente),
+    agente: typeof agente === 'string' ? agente : '',
     mensagens,
     historico: Array.isArray(historico) ? historico : [],
     contexto: ehObjeto(contexto) ? (contexto as unknown as Conversa['contexto']) : null,

@@ -71,7 +71,7 @@ test('note search: accents, order, limits, what it never enters', async () => {
   const pasta = await pastaCom({
     'notas/a.md': '# Tabela de preços\n\nO PREÇO novo vale já.',
     'notas/b-c_d.md': `${'início '.repeat(40)}preco preço`,
-    'decisoes/z.txt': 'preco\n#sem título\n## nem este',
+    'decisoes/z.txt': `preco\n#sem título\n## nem este\n# ${' '.repeat(500_000)}`,
     'decisoes/y.txt': 'aaaa',
     'notas/grande.md': `preço ${'x'.repeat(1024 * 1024)}`,
     'notas/foto.png': 'preço',
@@ -237,6 +237,7 @@ test('names per edition, titles and summaries', () => {
     ['constructor', {}, ''],
     ['notas_buscar', null, ''],
     ['rascunho_escrever', { nome: 'Março!' }, 'rascunhos/marco.md'],
+    ['rascunho_escrever', { nome: 2026 }, 'rascunhos/2026.md'],
     ['contexto_salvar', { nome: { toString: 'x' } }, 'contexto/contexto.md'],
     ['acao_registrar', { o_que: 'a\n  b' }, 'a b'],
     ['financeiro_lancar', { lancamentos: [1] }, '1 lançamento'],

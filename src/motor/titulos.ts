@@ -46,7 +46,8 @@ export const ferramentasDoClaude = (modo: string, { paginas = false } = {}) =>
 
 type Resumo = (entrada: Objeto) => string
 
-const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '')
+/** As the tools read a field: a number counts as text. */
+const texto = (valor: unknown) => (typeof valor === 'object' ? '' : String(valor ?? ''))
 
 const campo =
   (nome: string, maximo: number): Resumo =>

@@ -5,7 +5,7 @@ import { pastaDentro } from './arquivos.ts'
 import { criarFila } from './fila.ts'
 import { gravarArquivo } from './gravar.ts'
 import { lerJsonEstrito, lerParaGravar } from './json-estrito.ts'
-import { ehObjeto } from './texto.ts'
+import { objeto } from './texto.ts'
 
 /** Note path relative to the business folder, with "/" → signature. */
 type Assinaturas = Record<string, string>
@@ -32,13 +32,13 @@ export const assinatura = (texto: unknown) =>
   createHash('sha256').update(String(texto).replaceAll('\r\n', '\n').trim()).digest('hex')
 
 function validas(mapa: unknown) {
-  const entradas = Object.entries(ehObjeto(mapa) ? mapa : {})
+  const entradas = Object.entries(objeto(mapa))
   const boas = entradas.filter(([, valor]) => typeof valor === 'string' && /^[0-9a-f]{64}$/.test(valor))
   return Object.fromEntries(boas) as Assinaturas
 }
 
 function conferir(dados: unknown): RegistroDeAssinaturas {
-  const { copiadas, doClaude } = ehObjeto(dados) ? dados : {}
+  const { copiadas, doClaude } = objeto(dados)
   return { versao: 1, copiadas: validas(copiadas), doClaude: validas(doClaude) }
 }
 

@@ -5,7 +5,7 @@ import { criarArquivo } from './gravar.ts'
 import { lerJsonEstrito } from './json-estrito.ts'
 import { grauAte } from './numeros.ts'
 import { codigoDe, sistemaReal } from './sistema.ts'
-import { corHex, cortar, ehObjeto, type Objeto, textoAte } from './texto.ts'
+import { corHex, cortar, type Objeto, objeto, textoAte } from './texto.ts'
 
 /** Where the Google link writes; a tool runner without Google neither searches nor reads it. */
 export const PASTA_SAIDA = 'google'
@@ -128,7 +128,7 @@ export async function lerContextoNegocio(pasta: string, limite = 60_000) {
 async function lerRegistro(pasta: string, nome: string): Promise<Objeto | null> {
   const leitura = await lerJsonEstrito(join(pasta, '.produto', nome)).catch(() => null)
   if (!leitura?.existe || leitura.ilegivel) return null
-  return ehObjeto(leitura.dados) ? leitura.dados : {}
+  return objeto(leitura.dados)
 }
 
 const lerEmpresaJson = (pasta: string) => lerRegistro(pasta, 'empresa.json')
@@ -147,8 +147,7 @@ export async function lerMarcaEmpresa(pasta: string): Promise<{ nome?: string; s
     lerRegistro(pasta, 'identidade/identidade.json'),
   ])
   if (!empresa && !identidade) return {}
-  const cores = identidade?.cores
-  const cor = corHex(ehObjeto(cores) && cores.primaria) ?? corHex(empresa?.cor)
+  const cor = corHex(objeto(identidade?.cores).primaria) ?? corHex(empresa?.cor)
   return {
     nome: textoAte(empresa?.nome, 80) || textoAte(identidade?.nome, 80),
     site: textoAte(empresa?.site, 120) || textoAte(identidade?.site, 120),

@@ -4,6 +4,12 @@ export type Objeto = Record<string, unknown>
 export const ehObjeto = (valor: unknown): valor is Objeto =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 
+/** For reading the fields of a value that may be anything: what is no object has none. */
+export const objeto = (valor: unknown): Objeto => (ehObjeto(valor) ? valor : {})
+
+/** For going through a value that may be anything: what is no list is empty. */
+export const lista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
+
 /** The first UTF-16 units of a text, without the half of an emoji that the cut may leave last. */
 export const cortar = (texto: string, maximo: number) => texto.slice(0, maximo).replace(/[\uD800-\uDBFF]$/, '')
 

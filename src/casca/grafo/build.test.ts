@@ -156,12 +156,16 @@ test('reads the notes that the folders really hold, and says what it left out', 
     'a/passa.md': 'x'.repeat(MEGA + 1),
     'a/fora/nota.md': '',
     'a/fora-nao/nota.md': '',
+    'b/presa.md': '',
     'b/some.md': '',
     'b/vem-depois.md': '',
   }
   const lstat = fs.lstatSync
-  // a note that is deleted while the folder is being read
-  t.mock.method(fs, 'lstatSync', (caminho: string) => lstat(caminho.endsWith('some.md') ? `${caminho}.foi` : caminho))
+  // one note is deleted while the folder is being read, another one is held by its writer
+  t.mock.method(fs, 'lstatSync', (caminho: string) => {
+    if (caminho.endsWith('presa.md')) throw Object.assign(new Error('held'), { code: 'EBUSY', syscall: 'lstat' })
+    return lstat(caminho.endsWith('some.md') ? `${caminho}.foi` : caminho)
+  })
   const fonte = (id: string, ...paths: string[]) => ({ id, label: id.toUpperCase(), paths, exclude: ['fora/'] })
   const sources = [fonte('a', 'a'), fonte('b', 'nada', 'b', 'a/b.md'), fonte('c', 'atalho', join(fora, 'de-fora.md'))]
   fs.symlinkSync(fora, join(fora, 'atalho'))
@@ -181,6 +185,7 @@ test('reads the notes that the folders really hold, and says what it left out', 
   assert.deepEqual(graph.warnings, [
     `Skipped oversized or non-file input: ${join(root, 'a/passa.md')}`,
     `B: cannot read ${join(root, 'nada')} (ENOENT)`,
+    `B: cannot read ${join(root, 'b/presa.md')} (EBUSY)`,
     `Skipped symbolic link: ${join(fora, 'atalho')}`,
   ])
 

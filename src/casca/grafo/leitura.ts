@@ -21,7 +21,6 @@ const PULADOS = new Set([
   'tests',
   'examples',
 ])
-const SEM_ACESSO = ['EACCES', 'EPERM']
 // the app's own files are never notes, even when its folder lies in a category
 const PROGRAMA = __dirname
 
@@ -31,6 +30,13 @@ export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
   const avisos: string[] = []
   const vistas = new Set<string>()
   const cheio = () => lidas.length >= maxNodes
+
+  /** What other programs hold, a cloud folder keeps elsewhere or the person may not read never costs the other notes. */
+  function deixarFora({ label }: Categoria, caminho: string, erro: unknown) {
+    // only calls to the system have one: anything else is a fault of this program
+    if (!(erro as NodeJS.ErrnoException).syscall) throw erro
+    avisos.push(`${label}: cannot read ${comBarras(caminho)} (${codigoDe(erro)})`)
+  }
 
   function lerNota(fonte: Categoria, caminho: string, secao?: NotaDeMemoria) {
     if (cheio()) return
@@ -61,7 +67,7 @@ export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
         percorrer(fonte, inicio, caminho)
       } catch (erro) {
         // moved or deleted since the folder was listed
-        if (!naoExiste(erro)) throw erro
+        if (!naoExiste(erro)) deixarFora(fonte, caminho, erro)
       }
     }
   }
@@ -81,8 +87,7 @@ export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
         if (fonte.type === 'markdown') percorrer(fonte, caminho, caminho)
         else for (const secao of readCodexMemories(caminho)) lerNota(fonte, secao.arquivo, secao)
       } catch (erro) {
-        if (!naoExiste(erro) && !SEM_ACESSO.includes(codigoDe(erro) ?? '')) throw erro
-        avisos.push(`${fonte.label}: cannot read ${comBarras(caminho)} (${codigoDe(erro)})`)
+        deixarFora(fonte, caminho, erro)
       }
     }
   if (cheio()) avisos.push(`Reached the ${maxNodes}-note limit. Narrow the category paths or raise maxNodes.`)

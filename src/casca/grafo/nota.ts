@@ -38,7 +38,7 @@ export function montarNota({ arquivo, fonte, raiz, modificado, texto, secao }: O
   const relativePath = comBarras(relative(raiz, arquivo))
   const inRepo = dentroDe(raiz, arquivo)
   const digitos = createHash('sha256')
-    .update(`${relativePath}:${title ?? startLine ?? ''}`)
+    .update(`${relativePath}:${title || startLine || ''}`)
     .digest('hex')
   const atualizada = dataDe(campos.get('updated') || campos.get('last-updated'))
   const tags = (campos.get('tags') ?? '').replace(/[[\]'"]/g, '').split(',')

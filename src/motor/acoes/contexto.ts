@@ -1,12 +1,10 @@
 import { basename, dirname } from 'node:path'
-import { gravarNovo } from '../../negocio/arquivos.ts'
 import { anotarAssinaturas } from '../../negocio/assinaturas.ts'
 import { hojeEmBrasilia } from '../../negocio/datas.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
 import { lerContextoNegocio } from '../../negocio/pasta-cliente.ts'
-import { slug } from '../../negocio/texto.ts'
 import type { Acao, Alvo, Autonomia, Contexto } from '../chamada.ts'
-import { conferirTexto } from '../nota-nova.ts'
+import { conferirTexto, escreverNovo } from '../nota-nova.ts'
 import { notasComoVieram } from './contexto-modelo.ts'
 import { linhaNaoAnotada, substituirContexto } from './contexto-substituir.ts'
 
@@ -38,7 +36,7 @@ const comCabecalho = (conteudo: string) =>
   `---\norigem: claude\ncriado: ${new Date().toISOString()}\n---\n\n${conteudo.trim()}\n`
 
 async function criarNota(pasta: string, nome: unknown, texto: string, log: Contexto['log']) {
-  const abs = await gravarNovo(pasta, 'contexto', slug(nome, 'contexto'), 'md', texto)
+  const abs = await escreverNovo(pasta, 'contexto', nome, texto, LIMITE_CONTEXTO_NOVO)
   const raiz = dirname(dirname(abs))
   // unsigned, the note counts as the person's: it stays, and is never replaced
   await anotarAssinaturas(raiz, 'doClaude', [[`contexto/${basename(abs)}`, texto]]).catch(erro =>
@@ -52,10 +50,12 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
   if (typeof conteudo !== 'string' || !conteudo.trim()) throw new ErroFerramenta(VAZIO)
   if (substituir != null && typeof substituir !== 'boolean') throw new ErroFerramenta(SUBSTITUIR)
   const empresa = await empresaDa(entrada)
-  const texto = conferirTexto(comCabecalho(conteudo), LIMITE_CONTEXTO_NOVO)
+  const texto = comCabecalho(conteudo)
   const google = googleConectado()
 
-  const trocada = substituir ? await substituirContexto(empresa.pasta, nome, texto, { dirModelo, log }) : null
+  const trocada = substituir
+    ? await substituirContexto(empresa.pasta, nome, conferirTexto(texto, LIMITE_CONTEXTO_NOVO), { dirModelo, log })
+    : null
   const abs = trocada?.abs ?? (await criarNota(empresa.pasta, nome, texto, log))
   const substituiu = trocada !== null && trocada.antes !== 'não existia'
   const file = await arquivoEv(empresa.pasta, abs)

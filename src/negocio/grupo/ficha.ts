@@ -1,5 +1,5 @@
 import { grauAte } from '../numeros.ts'
-import { corHex, cortar, ehObjeto, emUmaLinha, slug, textoAte } from '../texto.ts'
+import { corHex, cortar, emUmaLinha, objeto, slug, textoAte } from '../texto.ts'
 import { ErroGrupo, idValido, PRINCIPAL } from './registro.ts'
 
 const LIMITE_NOME = 80
@@ -21,7 +21,7 @@ export interface FichaDaEmpresa extends Lugar {
 
 /** The company data that a person or their Claude sent, checked and cut to what the record holds. */
 export function conferirEmpresa(entrada: unknown, { exigirNome = true } = {}): FichaDaEmpresa {
-  const dados = ehObjeto(entrada) ? entrada : {}
+  const dados = objeto(entrada)
   const nome = textoAte(dados.nome, 200)
   if (!nome && exigirNome) throw new ErroGrupo('Diga o nome da empresa.')
   if (nome.length > LIMITE_NOME) throw new ErroGrupo(`O nome da empresa passa de ${LIMITE_NOME} letras.`)

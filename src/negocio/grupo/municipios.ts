@@ -1,4 +1,4 @@
-import { ehObjeto, semAcento } from '../texto.ts'
+import { lista, objeto, semAcento } from '../texto.ts'
 
 export interface Municipio {
   nome: string
@@ -31,8 +31,7 @@ function separarUf(chave: string) {
 
 /** Index of the app's municipality file, whose rows are [name, state, latitude, longitude] and 1 for a capital. */
 export function prepararMunicipios(dados: unknown): IndiceDeMunicipios {
-  const linhas = ehObjeto(dados) && Array.isArray(dados.municipios) ? dados.municipios : []
-  return linhas.flatMap(linha => {
+  return lista(objeto(dados).municipios).flatMap(linha => {
     if (!Array.isArray(linha)) return []
     const [nome, uf, lat, lon, capital] = linha
     if (typeof nome !== 'string' || typeof uf !== 'string' || !Number.isFinite(lat) || !Number.isFinite(lon)) return []

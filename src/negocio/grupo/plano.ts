@@ -1,5 +1,5 @@
 import { ehNumero, r2 } from '../numeros.ts'
-import { ehObjeto, emUmaLinha } from '../texto.ts'
+import { ehObjeto, emUmaLinha, lista, objeto } from '../texto.ts'
 
 export const INDICADORES_DE_META = ['receita', 'despesas', 'resultado', 'margem', 'caixa'] as const
 export const LIMITE_METAS = 12
@@ -49,7 +49,7 @@ function conferir(certo: boolean, frase: string): asserts certo {
 
 const falta = (valor: unknown) => valor === undefined || valor === null || valor === ''
 
-const umDe = <T extends string>(lista: readonly T[], valor: unknown): valor is T => lista.includes(valor as T)
+const umDe = <T extends string>(opcoes: readonly T[], valor: unknown): valor is T => opcoes.includes(valor as T)
 
 function texto(valor: unknown, campo: string, limite: number, obrigatorio = false) {
   conferir(falta(valor) || typeof valor === 'string', `${campo} precisa ser texto.`)
@@ -90,7 +90,7 @@ export function conferirMeta(m: unknown, i = 0): Meta {
 
 /** Checks a plan update and answers only the fields that came. */
 export function conferirPlano(entrada: unknown): MudancaDePlano {
-  const { nome, metas, nota } = ehObjeto(entrada) ? entrada : {}
+  const { nome, metas, nota } = objeto(entrada)
   const plano: MudancaDePlano = {}
   if (nome !== undefined) plano.nome = emUmaLinha(texto(nome, 'nome', LIMITE_NOME))
   if (metas !== undefined) {
@@ -107,9 +107,9 @@ export function conferirPlano(entrada: unknown): MudancaDePlano {
 }
 
 /** The goals of a registry that may have been edited by hand: a bad one drops out without the others. */
-export function metasGuardadas(lista: unknown): Meta[] {
+export function metasGuardadas(guardadas: unknown): Meta[] {
   const metas: Meta[] = []
-  for (const guardada of Array.isArray(lista) ? lista.slice(0, LIMITE_METAS) : []) {
+  for (const guardada of lista(guardadas).slice(0, LIMITE_METAS)) {
     try {
       metas.push(conferirMeta(guardada, metas.length))
     } catch (erro) {

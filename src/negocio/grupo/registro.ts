@@ -3,7 +3,7 @@ import { isAbsolute, normalize } from 'node:path'
 import { criarFila } from '../fila.ts'
 import { gravarJson } from '../gravar.ts'
 import { codigoDe, naoExiste } from '../sistema.ts'
-import { ehObjeto, textoAte } from '../texto.ts'
+import { ehObjeto, objeto, textoAte } from '../texto.ts'
 import { LIMITE_NOTA, type Meta, metasGuardadas } from './plano.ts'
 
 /** The main company: never stored, always there. */
@@ -55,7 +55,7 @@ function lerEmpresas(lista: unknown, problemas: string[]) {
     return empresas
   }
   for (const [i, item] of lista.entries()) {
-    const { id, pasta, criadaEm } = ehObjeto(item) ? item : {}
+    const { id, pasta, criadaEm } = objeto(item)
     const recusar = (motivo: string) => problemas.push(`empresa ${i + 1}: ${motivo}`)
     if (!ehObjeto(item)) recusar('fora do formato')
     else if (!idValido(id)) recusar('identificador inválido')
@@ -70,12 +70,12 @@ function lerEmpresas(lista: unknown, problemas: string[]) {
 export function normalizarRegistro(bruto?: unknown): { registro: Registro; problemas: string[] } {
   const problemas: string[] = []
   if (bruto !== undefined && bruto !== null && !ehObjeto(bruto)) problemas.push('registro fora do formato')
-  const dados = ehObjeto(bruto) ? bruto : {}
+  const dados = objeto(bruto)
   const empresas = lerEmpresas(dados.empresas, problemas)
   const conhecida = (id: unknown): id is string => id === PRINCIPAL || empresas.has(id as string)
   const ativa = dados.ativa ?? PRINCIPAL
   if (!conhecida(ativa)) problemas.push('empresa ativa desconhecida: voltou para a principal')
-  const grupo = ehObjeto(dados.grupo) ? dados.grupo : {}
+  const grupo = objeto(dados.grupo)
   const registro: Registro = {
     versao: 1,
     ativa: conhecida(ativa) ? ativa : PRINCIPAL,

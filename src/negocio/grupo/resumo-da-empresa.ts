@@ -1,7 +1,7 @@
 import { DIA_MS, diaUtc, ehDia } from '../datas.ts'
 import { ehNumero, r2 } from '../numeros.ts'
 import type { Empresa, Local } from '../pasta-cliente.ts'
-import { ehObjeto, type Objeto, textoAte } from '../texto.ts'
+import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../texto.ts'
 
 const DIAS_DA_SERIE = 90
 const MESES = 24
@@ -75,8 +75,6 @@ interface DadosDaEmpresa {
 
 const numero = (valor: unknown) => (ehNumero(valor) ? valor : null)
 const dia = (valor: unknown) => (ehDia(valor) ? valor : null)
-const objeto = (valor: unknown): Objeto => (ehObjeto(valor) ? valor : {})
-const lista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
 
 function serieDiaria(valor: unknown, inicio: unknown): Serie | null {
   const valores = lista(valor).map(numero)

@@ -97,6 +97,7 @@ export function criarAplicativo(opcoes: Opcoes) {
     setPath(_nome, caminho) {
       dados = resolve(caminho)
     },
+    setAppUserModelId() {},
     // the browser starts beside the app's own start-up: windows wait for it, nothing else does
     whenReady: async () => void obterNavegador(),
     async requestSingleInstanceLock() {
