@@ -1,6 +1,6 @@
 // Runs in every page before the page's own scripts and gives it `produto`, its only way to the main process.
 import { contextBridge, ipcRenderer } from 'electron'
-import { ehObjeto, type Objeto } from '../negocio/texto.ts'
+import { ehObjeto, type Objeto, objeto } from '../negocio/texto.ts'
 import type { Avisos, EventoDoChat, EventoDoClaude, Pedidos, PedidosDaOperacao, Ponte } from './canais.ts'
 
 const MAIOR_ID = 40
@@ -16,7 +16,6 @@ const operar = <N extends keyof PedidosDaOperacao>(nome: N, dados: PedidosDaOper
 
 const texto = (valor: unknown, maximo?: number) => String(valor ?? '').slice(0, maximo)
 const id = (valor: unknown) => texto(valor, MAIOR_ID)
-const registro = (valor: unknown): Objeto => (ehObjeto(valor) ? valor : {})
 
 /** Only what JSON can carry; a form that is too long goes empty. */
 function ficha(valor: unknown): Objeto {
@@ -32,7 +31,7 @@ function ficha(valor: unknown): Objeto {
 const grau = (valor: unknown) => (Number.isFinite(valor) ? (valor as number) : null)
 
 function lugar(valor: unknown) {
-  const { cidade, uf, pais, lat, lon } = registro(valor)
+  const { cidade, uf, pais, lat, lon } = objeto(valor)
   const coordenadas = (lat ?? lon ?? null) !== null && { lat: grau(lat), lon: grau(lon) }
   return { cidade: texto(cidade, 80), uf: texto(uf, 3), pais: texto(pais, 60), ...coordenadas }
 }
@@ -107,8 +106,8 @@ const produto: Ponte = {
     escolherLogo: empresa => operar('identidade-logo', { empresa: id(empresa) }),
   },
   grupo: {
-    adicionar: empresa => pedir('grupo:adicionar', { nome: texto(registro(empresa).nome, 200), ...lugar(empresa) }),
-    lugar: empresa => pedir('grupo:lugar', { id: id(registro(empresa).id), ...lugar(empresa) }),
+    adicionar: empresa => pedir('grupo:adicionar', { nome: texto(objeto(empresa).nome, 200), ...lugar(empresa) }),
+    lugar: empresa => pedir('grupo:lugar', { id: id(objeto(empresa).id), ...lugar(empresa) }),
     entrar: empresa => pedir('grupo:entrar', { id: id(empresa) }),
     remover: empresa => pedir('grupo:remover', { id: id(empresa) }),
     pausar: (empresa, pausada) => pedir('grupo:pausa', { id: id(empresa), pausada: pausada === true }),

@@ -5,6 +5,8 @@ import type { Situacao, Tipo } from './livro.ts'
 interface Pulada {
   linha: number
   motivo: string
+  /** The entry that the row would have been, when its code tells. */
+  id?: string
 }
 
 /** What reading a file gives, whatever its format. */

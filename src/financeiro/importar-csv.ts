@@ -42,11 +42,14 @@ export const NUMERO_ESCRITO = { br: '1.234,56', us: '1,234.56' }
 
 // \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
 const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
+/** Banks list the balance among the transactions, in the same column of amounts. */
+const LINHA_DE_SALDO = /^(s a l d o|saldo (anterior|inicial|final|atual|(do )?dia|total dispon[ií]vel dia))$/i
 
 const citar = (celula: string) => `"${cortar(celula, 30)}"`
 const MOTIVOS = {
   engoliu: 'aspas que abrem nesta linha e não fecham: as linhas de baixo ficaram dentro dela',
   total: 'linha de total da planilha (fica de fora para não somar em dobro)',
+  saldo: 'linha de saldo do extrato (é o que havia na conta, não dinheiro que entrou ou saiu)',
   semValor: 'sem valor',
   valor: (celula: string) => `o valor ${citar(celula)} não foi entendido como dinheiro`,
   noFormato: (numero: FormatoDeNumero) => ` no formato ${NUMERO_ESCRITO[numero]}`,
@@ -76,6 +79,8 @@ function temOrdem(celula: string) {
   return data !== null && !('iso' in data)
 }
 
+const baseDoCodigo = (codigo: string) => `csv|${chaveTexto(codigo)}`
+
 /** Empty when the map names no such column or the row ends before it. */
 const celulaDe = ({ celulas }: Linha, coluna?: number) => (coluna === undefined ? '' : (celulas[coluna] ?? ''))
 
@@ -104,6 +109,7 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   }
   if (linha.engoliuLinhas) return MOTIVOS.engoliu
   if (LINHA_DE_TOTAL.test(linha.celulas.find(Boolean) ?? '')) return MOTIVOS.total
+  if (mapa.tipo === 'sinal' && linha.celulas.some(texto => LINHA_DE_SALDO.test(texto))) return MOTIVOS.saldo
 
   const textoDoValor = celula(mapa.valor)
   if (!textoDoValor) return MOTIVOS.semValor
@@ -140,7 +146,7 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
     codigo,
     // only a category of the sheet's own counts: other rules on a new import then recategorise the same entry
     base: codigo
-      ? `csv|${chaveTexto(codigo)}`
+      ? baseDoCodigo(codigo)
       : [data, tipo, centavos, chaveTexto(categoria), chaveTexto(descricao), situacao, vencimento ?? ''].join('|'),
   }
 }
@@ -186,7 +192,8 @@ export async function lancamentosDeCsv(
     await pausa()
     const lida = lerLinha(linha, conferido, { numero, ordem, hoje })
     if (typeof lida === 'string') {
-      leitura.puladas.push({ linha: linha.n, motivo: lida })
+      const codigo = celulaDe(linha, identificador)
+      leitura.puladas.push({ linha: linha.n, motivo: lida, ...(codigo && { id: idDe('x', baseDoCodigo(codigo)) }) })
       continue
     }
     const { campos, base } = lida

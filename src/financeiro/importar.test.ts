@@ -207,6 +207,39 @@ test('a quote that is never closed costs its row and the lines below, and the an
   assert.deepEqual([corrigido.novos, corrigido.ja_estavam], [2, 1])
 })
 
+test('a balance listed among the transactions is no money in', async () => {
+  const { importar } = await empresa({
+    'banco.csv':
+      'Data;Histórico;Valor\n01/11/2026;Saldo Anterior;5.000,00\n13/11/2026;Saldo da mentoria;100,00\n13/11/2026;S A L D O;5.100,00',
+  })
+  const { totais_do_arquivo } = await importar('banco.csv', { data: 'Data', valor: 'Valor', tipo: 'sinal' })
+  assert.deepEqual((totais_do_arquivo as { entradas: object }).entradas, { valor: 100, lancamentos: 1 })
+})
+
+test('money that may count twice, give way to other money or count no more is told', async () => {
+  const vendas = (...linhas: string[]) => ['Nº;Data;Valor;Produto;Situação', ...linhas].join('\n')
+  const { pasta, importar } = await empresa({
+    'jan.csv': vendas('1;13/01/2026;100,00;Curso;Paga', '2;14/01/2026;50,00;Curso;Paga'),
+    'estorno.csv': vendas('1;13/01/2026;100,00;Curso;Estornada', '7;14/01/2026;1,00;Curso;Estornada'),
+    'fev.csv': vendas('1;13/02/2026;10,00;Curso;Paga', '2;14/01/2026;50,00;Curso;Paga'),
+  })
+  await lancar(pasta, { lancamentos: [{ data: '2026-01-13', tipo: 'entrada', valor: 100 }] }, { hoje })
+  const mapa = { data: 'Data', valor: 'Valor', tipo: 'entrada', categoria_fixa: 'Vendas', situacao: 'Situação' }
+  const comCodigo = { ...mapa, valores_realizado: ['Paga'], identificador: 'Nº' }
+  const avisosDe = async (arquivo: string, comMapa: object) => String((await importar(arquivo, comMapa)).avisos)
+
+  assert.match(await avisosDe('jan.csv', comCodigo), /^1 lançamento novo tem a data, o tipo e o valor de outro/)
+  assert.equal(await avisosDe('jan.csv', comCodigo), 'undefined')
+  const { lancamentos } = await lerLivro(pasta)
+  assert.match(
+    await avisosDe('estorno.csv', comCodigo),
+    new RegExp(`,1 linha ficou de fora, mas .* use financeiro_cancelar: ${lancamentos[1]?.id}\\.$`),
+  )
+  const semCodigo = { ...mapa, valores_realizado: ['Paga'], descricao: 'Produto' }
+  assert.match(await avisosDe('jan.csv', semCodigo), /^2 lançamentos novos têm a data, o tipo e o valor de outros/)
+  assert.match(await avisosDe('fev.csv', comCodigo), /^1 lançamento já pago ou recebido muda de data/)
+})
+
 const transacao = (tipo: string, data: string, valor: string, nome: string, fitid = '') =>
   `<STMTTRN><TRNTYPE>${tipo}\n<DTPOSTED>${data}120000[-3:BRT]\n<TRNAMT>${valor}\n<FITID>${fitid}\n<MEMO>${nome}\n</STMTTRN>\n`
 const EXTRATO = Buffer.from(

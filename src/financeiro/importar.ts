@@ -6,10 +6,11 @@ import { naoExiste, sistemaReal } from '../negocio/sistema.ts'
 import { cortar } from '../negocio/texto.ts'
 import { porMotivo, totaisDoArquivo } from './candidatos.ts'
 import { ErroFinanceiro, type OrdemDaData } from './dinheiro-datas.ts'
+import { duvidasDoLivro } from './duvidas.ts'
 import { type LeituraDeCsv, lancamentosDeCsv, NUMERO_ESCRITO } from './importar-csv.ts'
 import { type LeituraDeOfx, lancamentosDeOfx } from './importar-ofx.ts'
 import { gravarImportados } from './lancamentos.ts'
-import { SEM_CATEGORIA } from './livro.ts'
+import { lerLivro, SEM_CATEGORIA } from './livro.ts'
 import { avisosDaTabela, tabelaComLinhas } from './tabela.ts'
 
 interface Pedido {
@@ -117,6 +118,7 @@ export async function importarArquivo(
   if (formato === 'csv' && (mapa ?? null) === null) return mostrarPlanilha(fonte, texto)
   const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje })
   const { candidatos, puladas } = leitura
+  const duvidas = duvidasDoLivro(await lerLivro(pasta), leitura)
   const contas = await gravarImportados(pasta, candidatos, {
     fonte,
     google: google || fonte.split('/')[0]!.toLowerCase() === PASTA_SAIDA,
@@ -130,6 +132,7 @@ export async function importarArquivo(
     contas.cancelados > 0 && FRASES.cancelados(contas.cancelados),
     contas.corrigidosAMao > 0 && FRASES.corrigidos(contas.corrigidosAMao),
     semCategoria > 0 && FRASES.semCategoria(semCategoria),
+    ...duvidas,
   ].filter(aviso => aviso !== false)
   return {
     importado: !soConferir,

@@ -1,4 +1,4 @@
-import { ehObjeto, type Objeto } from '../negocio/texto.ts'
+import { ehObjeto, lista, type Objeto, objeto } from '../negocio/texto.ts'
 import { type Figura, semAusentes } from './campos-painel.ts'
 import { dm } from './dinheiro-datas.ts'
 import { type Atualizacao, type Financeiro, type Janela, LIMITE_MESES, type Mes, mesValido } from './validar-painel.ts'
@@ -19,24 +19,22 @@ export interface Painel extends Objeto {
   leituras: Objeto
 }
 
-const objetoOuVazio = (valor: unknown): Objeto => (ehObjeto(valor) ? valor : {})
-const listaOuVazia = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
 const periodoDe = ({ inicio, fim }: Janela) => `${dm(inicio)} a ${dm(fim)}`
 const ehCartao = (cartao: unknown): cartao is Objeto => ehObjeto(cartao) && typeof cartao.id === 'string'
 
 /** A window is a snapshot: what was not sent stays as `antes` has it, and a new window starts from nothing. */
 function mesclarFinanceiro(antes: Objeto, financeiro: Financeiro, { inicio }: Janela) {
-  const fluxo = objetoOuVazio(antes.fluxo)
+  const fluxo = objeto(antes.fluxo)
   const figura = (enviada: Figura | undefined, guardada: unknown) =>
     enviada === undefined ? (guardada ?? null) : enviada
   return {
     fluxo: {
       inicio,
-      entradas: financeiro.entradasPorDia ?? listaOuVazia(fluxo.entradas),
-      saidas: financeiro.saidasPorDia ?? listaOuVazia(fluxo.saidas),
+      entradas: financeiro.entradasPorDia ?? lista(fluxo.entradas),
+      saidas: financeiro.saidasPorDia ?? lista(fluxo.saidas),
       totalEntradas: figura(financeiro.entradas, fluxo.totalEntradas),
       totalSaidas: figura(financeiro.saidas, fluxo.totalSaidas),
-      dia: listaOuVazia(fluxo.dia),
+      dia: lista(fluxo.dia),
     },
     resultado: figura(financeiro.resultado, antes.resultado),
     caixa: figura(financeiro.caixa, antes.caixa),
@@ -47,22 +45,22 @@ function mesclarFinanceiro(antes: Objeto, financeiro: Financeiro, { inicio }: Ja
 }
 
 function mesclarMeses(guardados: unknown, enviados: Mes[]) {
-  const antigos = listaOuVazia(guardados).filter(mes => ehObjeto(mes) && mesValido(mes.mes)) as Mes[]
+  const antigos = lista(guardados).filter(mes => ehObjeto(mes) && mesValido(mes.mes)) as Mes[]
   const porMes = new Map([...antigos, ...enviados].map(mes => [mes.mes, mes]))
   return [...porMes.values()].sort((a, b) => (a.mes < b.mes ? -1 : 1)).slice(-LIMITE_MESES)
 }
 
 /** A new card takes its predecessor's place, and of it only the colour, the side and the period that it lacks itself. */
 function mesclarCartoes(guardados: unknown, { cartoes = [], janela, fonte }: Atualizacao, lidoEm: string): Objeto[] {
-  const lista = listaOuVazia(guardados).filter(ehCartao)
+  const juntos = lista(guardados).filter(ehCartao)
   for (const cartao of cartoes) {
-    const achado = lista.findIndex(({ id }) => id === cartao.id)
-    const lugar = achado < 0 ? lista.length : achado
+    const achado = juntos.findIndex(({ id }) => id === cartao.id)
+    const lugar = achado < 0 ? juntos.length : achado
     if ('remover' in cartao) {
-      lista.splice(lugar, 1)
+      juntos.splice(lugar, 1)
       continue
     }
-    const { cor, lado, periodo = '' } = lista[lugar] ?? {}
+    const { cor, lado, periodo = '' } = juntos[lugar] ?? {}
     const novo = {
       ...semAusentes({ cor, lado }),
       ...cartao,
@@ -71,9 +69,9 @@ function mesclarCartoes(guardados: unknown, { cartoes = [], janela, fonte }: Atu
       lidoEm,
       origem: 'claude',
     }
-    lista.splice(lugar, 1, novo)
+    juntos.splice(lugar, 1, novo)
   }
-  return lista
+  return juntos
 }
 
 /** The revenue card that the finance block gives; one that the person's Claude sent itself is never replaced by it. */
@@ -120,10 +118,10 @@ export function mesclarPainel(anterior: unknown, atualizacao: Atualizacao, agora
     ...base,
     origem: 'claude',
     atualizado: leitura.em,
-    cartoes: cartoes ? mesclarCartoes(base.cartoes, atualizacao, leitura.em) : listaOuVazia(base.cartoes),
-    empresa: { ...objetoOuVazio(base.empresa) },
+    cartoes: cartoes ? mesclarCartoes(base.cartoes, atualizacao, leitura.em) : lista(base.cartoes),
+    empresa: { ...objeto(base.empresa) },
     leituras: {
-      ...objetoOuVazio(base.leituras),
+      ...objeto(base.leituras),
       ...(financeiro && { financeiro: leitura }),
       ...(mensal && { mensal: leitura }),
       ...(metas && { metas: leitura }),

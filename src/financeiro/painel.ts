@@ -1,4 +1,4 @@
-import { ehObjeto, type Objeto, textoAte } from '../negocio/texto.ts'
+import { ehObjeto, type Objeto, objeto, textoAte } from '../negocio/texto.ts'
 import { dm } from './dinheiro-datas.ts'
 import { type Livro, lerLivro } from './livro.ts'
 import { fluxoPorDia, saidasPorCategoria, saidasPorMes, serieMensal } from './painel-series.ts'
@@ -26,8 +26,6 @@ export function fonteDoLivro(livro: Livro) {
   const ultimo = ultimoRealizado(livro)
   return `${FONTE} (${n} ${n === 1 ? 'lançamento' : 'lançamentos'}${ultimo ? `, o último de ${dm(ultimo)}` : ''})`
 }
-
-const objeto = (valor: unknown): Objeto => (ehObjeto(valor) ? valor : {})
 
 /** What of the stored record the new one starts from; an example is never a base. */
 function baseDe(painel: unknown, livro: Livro) {

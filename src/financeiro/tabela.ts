@@ -8,7 +8,7 @@ export interface Linha {
   n: number
   /** Up to the last one that is not empty. */
   celulas: string[]
-  /** A quote opens in it and never closes, so the lines below stand inside one of its cells. */
+  /** A quote opens in it and does not close, so lines below stand inside one of its cells. */
   engoliuLinhas: boolean
 }
 
@@ -24,7 +24,7 @@ const FRASES = {
   demais: (quantas: number) =>
     `A planilha tem ${quantas} linhas; a importação aceita até ${LIMITE_LINHAS} por arquivo. Exporte um período menor.`,
   engoliu: (n: number) =>
-    `A linha ${n} abre aspas que não fecham: ela e tudo o que vem abaixo dela no arquivo ficaram de fora. Feche ou tire essas aspas no arquivo e importe de novo.`,
+    `A linha ${n} abre aspas que não fecham: ela e as linhas de baixo, até as próximas aspas, ficaram de fora. Feche ou tire essas aspas no arquivo e importe de novo.`,
 }
 
 export const avisosDaTabela = (linhas: readonly Linha[]) =>

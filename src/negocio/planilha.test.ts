@@ -43,7 +43,8 @@ test('splits rows and cells with the quotes resolved', () => {
 test('tells a quote that took the lines below into its cell', () => {
   const engoliu = (texto: string) => [...celulasCsv(texto, ';')].some(celula => celula.engoliuLinhas)
   assert.equal(engoliu('a;"b\nc;d'), true)
-  assert.equal(engoliu('a;"b\nc";d'), false)
+  assert.equal(engoliu('a;"b\nc" ;d'), false)
+  assert.equal(engoliu('a;"b\nc;"d\ne;f'), true)
   assert.equal(engoliu('a;b\nc;"d\n'), false)
 })
 

@@ -25,7 +25,7 @@ interface Celula {
   valor: string
   /** The last cell of its row. */
   fim: boolean
-  /** Its quote is never closed, so the lines below stand inside it. */
+  /** Its quote is not closed at its end, so lines below stand inside it. */
   engoliuLinhas: boolean
 }
 
@@ -39,7 +39,7 @@ export function* celulasCsv(texto: string, separador: string): Generator<Celula,
   let [coluna, inicio, separa, quebra] = [0, 0, -1, -1]
   while (true) {
     let valor = ''
-    let engoliuLinhas = false
+    let comLinhas = false
     if (csv[inicio] === '"') {
       let fecha = achar('"', ++inicio)
       while (csv[fecha + 1] === '"') {
@@ -48,14 +48,17 @@ export function* celulasCsv(texto: string, separador: string): Generator<Celula,
         fecha = achar('"', inicio)
       }
       valor += csv.slice(inicio, fecha)
-      engoliuLinhas = fecha === csv.length && valor.trimEnd().includes('\n')
+      comLinhas = (fecha < csv.length ? valor : valor.trimEnd()).includes('\n')
       inicio = fecha + 1
     }
     // both are searched again only once passed: a far one would otherwise be looked for at every cell
     if (separa < inicio) separa = achar(separador, inicio)
     if (quebra < inicio) quebra = achar('\n', inicio)
     const ate = Math.min(separa, quebra)
-    valor += csv.slice(inicio, ate)
+    const resto = csv.slice(inicio, ate)
+    valor += resto
+    // text after the closing quote: it was the opening one of a cell further down
+    const engoliuLinhas = comLinhas && (inicio > csv.length || resto.trim() !== '')
     const fim = ate === quebra
     if (ate < csv.length || valor || coluna) yield { coluna, valor, fim, engoliuLinhas }
     if (ate === csv.length) return
