@@ -19,7 +19,7 @@ describe('the brain of notes', () => {
     await gerarNotas(pasta, 300)
     app = await abrirApp({ pasta })
     janela = await app.janela()
-    await janela.redimensionar(1100, 700)
+    await janela.redimensionar(1280, 700)
     await janela.esperar('window.__brain?.select && !document.getElementById("splash")')
   })
   after(async () => {

@@ -34,7 +34,7 @@ function assistente({ corpo }: Pedido): Resposta {
       usar('nota_ler', { caminho: 'notas/comece-aqui.md' }),
     )
   if (dita === 'Trave') return [...[...turno(usar('painel_ler'))].slice(0, 2), SILENCIO]
-  if (dita === 'Oi') return turno(dizer('Olá.'))
+  if (dita === 'Onde?') return turno(dizer('Em [[Comece aqui]].'))
   return emDuasPartes(LONGA)
 }
 
@@ -104,6 +104,11 @@ describe('the assistant panel', () => {
     assert.equal((await app.mesa()).copiado, ouvida)
   })
 
+  test('widens by any part of its edge', async () => {
+    await janela.mover('#claude-resize')
+    assert.ok(await janela.executar(`document.querySelector('#claude-resize:hover') !== null`))
+  })
+
   test('stops an answer, and keeps what was asked meanwhile', async () => {
     await dizerNoChat('Trave')
     await janela.esperar(`document.querySelector('.tool-line.running')`)
@@ -141,6 +146,16 @@ describe('the assistant panel', () => {
     await janela.clicar('#claude-resume')
     await janela.esperar(`document.querySelector('.chat-system:last-child').innerText === 'Conversa retomada'`)
     assert.deepEqual(await textos('.bubble'), ['Meu texto\n\nComo está o mês?', 'Conte'])
+  })
+
+  test('leads to a note, also after a reload and where the panel would cover it', async () => {
+    assert.ok(await janela.executar(() => window.__claude!.ask!('Onde?')))
+    await janela.esperar(`document.querySelector('.wikilink')`)
+    await janela.redimensionar(800, 700)
+    await janela.navegar('/?entrada=0')
+    await janela.clicar('.wikilink[data-id]')
+    await janela.esperar(`document.activeElement.id === 'drawer'`)
+    assert.equal(await janela.executar(`document.elementFromPoint(400, 350).closest('aside').id`), 'drawer')
     assert.deepEqual(app.erros, [])
   })
 })

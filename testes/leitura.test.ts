@@ -35,7 +35,7 @@ Código: \`[[Plano de março]]\`
 
 - [x] feita`,
   'notas/plano.md': `# Plano de março\n\n${'Palavras que bastam para um plano. '.repeat(12)} [[Oferta]]`,
-  'notas/ata de abril.md': '# Ata de abril\n\nCurta.',
+  'notas/ata de abril.md': '# Ata de abril\n\nUm marco.',
 }
 
 describe('the notes', () => {

@@ -1,3 +1,5 @@
+import { guardar, lerGuardado } from './guardado.ts'
+
 // One rule decides whether the window's effects run in full. Whoever starts an effect asks it at that moment.
 
 declare global {
@@ -28,13 +30,7 @@ export function placaDeVideoAusente() {
   return window.__semPlaca
 }
 
-export function escolhaDeEfeitos() {
-  try {
-    return localStorage.getItem(CHAVE)
-  } catch {
-    return null
-  }
-}
+export const escolhaDeEfeitos = () => lerGuardado(CHAVE)
 
 export function efeitosReduzidos() {
   const pedido = new URLSearchParams(location.search).get('movimento')
@@ -53,11 +49,7 @@ export function aplicarEfeitos() {
 }
 
 export function escolherEfeitos(ligados: boolean) {
-  try {
-    localStorage.setItem(CHAVE, ligados ? 'ligados' : 'reduzidos')
-  } catch {
-    // without storage the choice has no effect, and the rule goes on as before
-  }
+  guardar(CHAVE, ligados ? 'ligados' : 'reduzidos')
   aplicarEfeitos()
   avisar()
 }

@@ -29,11 +29,13 @@ const conversor = new Marked({
   },
 })
 
+/** Id of the note that a wikilink or a relative address names. */
+type AcharNota = (destino: string) => string | null | undefined
+
 export interface OpcoesDoMarkdown {
   /** A single line break of the text breaks the line. */
   quebras?: boolean
-  /** Id of the note that a wikilink or a relative address names. */
-  acharNota?(destino: string): string | null | undefined
+  acharNota?: AcharNota
   /** How many of the element's first nodes the text continues: they stay. */
   depoisDe?: number
 }
@@ -66,7 +68,7 @@ function converter(bruto: string, { quebras = false, acharNota = () => null }: O
       if (soTexto) return texto.slice(inicio, fim)
       const link = document.createElement('a')
       link.textContent = rotulo
-      ligarANota(link, acharNota(alvo), semPagina(alvo))
+      paraNota(link, { alvo, semNota: semPagina(alvo) }, acharNota)
       return link
     })
     for (const item of pagina.querySelectorAll('li'))
@@ -110,26 +112,42 @@ function preencherLugares(pagina: DocumentFragment, preencher: (lugar: number, s
   }
 }
 
-function ligarANota(link: HTMLAnchorElement, id: string | null | undefined, semNota: string) {
-  link.className = id ? 'wikilink' : 'wikilink dead'
-  if (!id) {
-    link.title = semNota
-    return
-  }
-  link.dataset.id = id
-  link.role = 'link'
-  link.tabIndex = 0
+interface Destino {
+  alvo: string
+  /** What the link says while there is no such note. */
+  semNota: string
+}
+const destinos = new WeakMap<HTMLAnchorElement, Destino>()
+
+function paraNota(link: HTMLAnchorElement, destino: Destino, acharNota: AcharNota) {
+  destinos.set(link, destino)
   link.addEventListener('keydown', tecla => {
     if (tecla.key === 'Enter') link.click()
   })
+  ligarANota(link, acharNota)
 }
 
-function ajustarLink(link: HTMLAnchorElement, acharNota: NonNullable<OpcoesDoMarkdown['acharNota']>) {
+function ligarANota(link: HTMLAnchorElement, acharNota: AcharNota) {
+  const { alvo, semNota } = destinos.get(link)!
+  const id = acharNota(alvo)
+  link.className = id ? 'wikilink' : 'wikilink dead'
+  const atributos = { title: id ? null : semNota, 'data-id': id, role: id && 'link', tabindex: id && '0' }
+  for (const [nome, valor] of Object.entries(atributos))
+    if (valor) link.setAttribute(nome, valor)
+    else link.removeAttribute(nome)
+}
+
+/** Looks for the notes of an element's links again: some may have come, others gone. */
+export function religarNotas(elemento: HTMLElement, acharNota: AcharNota) {
+  for (const link of elemento.querySelectorAll<HTMLAnchorElement>('a.wikilink')) ligarANota(link, acharNota)
+}
+
+function ajustarLink(link: HTMLAnchorElement, acharNota: AcharNota) {
   const endereco = link.getAttribute('href')
   if (endereco === null) return
   if (!/^(?:[a-z][a-z\d+.-]*:|\/\/|#)/i.test(endereco)) {
     link.removeAttribute('href')
-    ligarANota(link, acharNota(endereco.split('#', 1)[0]!), SEM_DESTINO)
+    paraNota(link, { alvo: endereco.split('#', 1)[0]!, semNota: SEM_DESTINO }, acharNota)
     return
   }
   // the window hands a new window's secure address to the system's browser and refuses every other

@@ -104,6 +104,9 @@ export function ligarBarraLateral() {
     else setSidebarPinned(!temClasse('sb-pinned'))
   })
   const aplicarGuardada = () => mostrarFixada(!estreita.matches && lerGuardado(CHAVE) === '1')
-  estreita.addEventListener('change', aplicarGuardada)
+  estreita.addEventListener('change', () => {
+    closeSourcesDrawer()
+    aplicarGuardada()
+  })
   aplicarGuardada()
 }

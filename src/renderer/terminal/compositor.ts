@@ -51,8 +51,9 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
     envio.preventDefault()
     mandar()
   })
-  botao.addEventListener('click', () => {
-    if (ocupado) interromper()
+  botao.addEventListener('click', ({ detail }) => {
+    // the second click of a double click on "Enviar" comes when the answer has begun
+    if (ocupado && detail < 2) interromper()
   })
   escrever(lerGuardado(RASCUNHO, 'sessionStorage') ?? '')
   ocupar(false)

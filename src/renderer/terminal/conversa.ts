@@ -1,6 +1,7 @@
 import type { ComandoDoChat, ItemAoVivo, ItemDoChat, ItemGuardado } from '../../casca/canais.ts'
 import { elemento, porId } from '../comum/html.ts'
 import { svgDoIcone } from '../comum/icones.ts'
+import { religarNotas } from '../comum/markdown.ts'
 import { dadosDaEdicao } from '../principal/edicao.ts'
 import type { EstadoDaIa } from '../principal/globais.ts'
 import { destinosDoCerebro } from '../principal/leitura/destinos.ts'
@@ -188,6 +189,8 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
     const { id } = (clique.target as Element).closest<HTMLElement>('.wikilink')?.dataset ?? {}
     if (id) window.__brain?.select?.(id)
   })
+  // an answer may stand before the notes do, and name a draft that is only now on its way to the brain
+  window.addEventListener('notas-lidas', () => religarNotas(conteudo, acharNota))
 
   return {
     handle: handleChatItem,

@@ -15,7 +15,12 @@ export function criarMoldura({ focar }: { focar(): void }) {
     document.body.classList.toggle('claude-open', abrir)
     painel.ariaHidden = String(!abrir)
     botao.ariaPressed = String(abrir)
-    if (abrir) setTimeout(focar, 240)
+    if (!abrir) return
+    const focado = document.activeElement
+    setTimeout(() => {
+      // who went on to write elsewhere stays there
+      if ([focado, document.body].includes(document.activeElement)) focar()
+    }, 240)
   }
 
   function abrirDepoisDaEntrada() {

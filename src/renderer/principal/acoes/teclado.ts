@@ -27,7 +27,7 @@ export function atenderTecla(tecla: KeyboardEvent) {
     return
   }
   const comFoco = document.activeElement ?? document.body
-  if (tecla.defaultPrevented || comFoco.matches('input, textarea')) return
+  if (tecla.defaultPrevented || comFoco.matches('input:not([type="checkbox"]), textarea')) return
   if (TELAS_POR_CIMA.some(classe => document.body.classList.contains(classe))) return
   if (tecla.key === 'Escape') return voltar()
   // some Brazilian keyboards write it with AltGr, which counts as Ctrl and Alt

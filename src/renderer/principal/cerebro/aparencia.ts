@@ -38,7 +38,7 @@ const ROTULOS_DE_TIPO: Record<string, string> = {
 /** A kind that the table does not know shows as itself. */
 export const rotuloDoTipo = (kind = '') => (Object.hasOwn(ROTULOS_DE_TIPO, kind) ? ROTULOS_DE_TIPO[kind]! : kind)
 
-const TINTA = '#1b2433'
+export const TINTA = '#1b2433'
 const CLARIDADE_MAXIMA = 0.56
 const escurecidas = new Map<string, string>()
 

@@ -59,10 +59,9 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
 
   function retomarGiro() {
     clearTimeout(voltaDoGiro)
-    if (podeGirar())
-      voltaDoGiro = setTimeout(() => {
-        if (podeGirar()) controles.autoRotate = true
-      }, VOLTA_DO_GIRO)
+    voltaDoGiro = setTimeout(() => {
+      if (podeGirar()) controles.autoRotate = true
+    }, VOLTA_DO_GIRO)
   }
 
   /** Keeps the brain in the middle of what the side pieces leave free. */

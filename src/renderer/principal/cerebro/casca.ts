@@ -15,7 +15,7 @@ const TINTA = '#8f98a6'
 const VERTICE = /* glsl */ `
 ${CALOR}
 uniform float tempo;
-uniform float densidadeDaTela;
+uniform float densidade;
 uniform float cintilar;
 uniform vec3 tinta;
 attribute float fase;
@@ -30,7 +30,8 @@ void main() {
   // points right before the camera would be stains
   float longe = clamp(1.0 - (fundo - 800.0) / 1500.0, 0.35, 1.0) * smoothstep(80.0, 300.0, fundo);
   cor = vec4(mix(tinta, quente.rgb, quente.a), mix(0.5 * brilho * longe, 1.0, quente.a));
-  gl_PointSize = tamanho * (1.0 + 1.5 * quente.a) * densidadeDaTela * 620.0 / max(fundo, 420.0);
+  // the same size in CSS pixels on every screen
+  gl_PointSize = tamanho * (1.0 + 1.5 * quente.a) * 1.43 * densidade * 620.0 / max(fundo, 420.0);
   gl_Position = projectionMatrix * naVista;
 }`
 
@@ -72,7 +73,7 @@ function criarNuvem(pontos: Ponto3D[], tamanho: number, uniforms: Record<string,
 }
 
 /** The brain itself: a translucent skin in clouds of points, and the soft lights that other pieces put on it. */
-export function criarCascaDoCerebro({ papel }: Uniformes) {
+export function criarCascaDoCerebro({ papel, densidade }: Uniformes) {
   const janelaEstreita = innerWidth < 700
   const manchas = criarManchas()
   const calor = criarCalor()
@@ -82,8 +83,7 @@ export function criarCascaDoCerebro({ papel }: Uniformes) {
     ...calor.uniformes,
     papel,
     tempo,
-    // points of the same size in CSS pixels on every screen
-    densidadeDaTela: { value: 1.43 * Math.min(devicePixelRatio, 1.4) },
+    densidade,
     cintilar: { value: efeitosReduzidos() ? 0 : 0.55 },
     tinta: { value: componentes(TINTA) },
   }

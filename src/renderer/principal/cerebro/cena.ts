@@ -36,8 +36,8 @@ export function criarCena(pai: HTMLElement): Cena {
   const ponteiro = criarPonteiro({
     tela,
     notaEm: (x, y) => desenho.notaEm(x, y, notaVisivel),
+    livre: () => !ganchos.menuAberto(),
     aoApontar(nota) {
-      if (ganchos.menuAberto()) return
       estado.notaApontada = nota
       mostrarDicaDaNota(nota)
     },
@@ -109,8 +109,8 @@ export function criarCena(pai: HTMLElement): Cena {
     placa.shown = !notaEmFoco() && !crescendo && !estado.modoCinema
     if (agora - ultimoCorte > ENTRE_CORTES) {
       ultimoCorte = agora
-      if (!ganchos.menuAberto()) ponteiro.conferir()
-      rotulos.cortar(importancia, estado.todosOsNomes)
+      ponteiro.conferir()
+      if (rotulos.cortar(importancia, estado.todosOsNomes)) mudou = true
     }
     if (estado.demo && estado.emMovimento) ganchos.passoDaDemo()
     desenho.links.andar(velocidade * dt * 60)

@@ -29,13 +29,17 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
   const cena = new Scene()
   cena.background = cor
   const { r, g, b } = cor.getRGB({ r: 0, g: 0, b: 0 }, SRGBColorSpace)
-  const uniformes = { papel: { value: [r, g, b] }, tela: { value: [1, 1] }, foco: { value: 0 } }
+  const uniformes = {
+    papel: { value: [r, g, b] },
+    tela: { value: [1, 1] },
+    densidade: { value: 0 },
+    foco: { value: 0 },
+  }
   const dados = criarDadosDasNotas()
   const notas = criarDesenhoDasNotas(dados, uniformes)
   const links = criarDesenhoDosLinks(dados, uniformes)
   const casca = criarCascaDoCerebro(uniformes)
   cena.add(casca.objeto, ...links.objetos, notas.objeto)
-  renderer.setPixelRatio(Math.min(devicePixelRatio, DENSIDADE_MAXIMA))
 
   const vetor = new Vector3()
   function projetar({ x, y, z }: Ponto3D): LugarNaTela | null {
@@ -83,6 +87,12 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
 
     /** The camera looks at something this far away. */
     desenhar(distancia: number) {
+      // looked at every time, because the window may have moved to another screen
+      const densidade = Math.min(devicePixelRatio, DENSIDADE_MAXIMA)
+      if (densidade !== uniformes.densidade.value) {
+        uniformes.densidade.value = densidade
+        renderer.setPixelRatio(densidade)
+      }
       uniformes.foco.value = distancia
       notas.ordenar(camera.matrixWorldInverse)
       renderer.render(cena, camera)

@@ -3,9 +3,6 @@ import { rotuloDoTipo } from './aparencia.ts'
 import { estado } from './estado.ts'
 import type { NotaDoCerebro } from './tipos.ts'
 
-/** The offset of its style, on either side. */
-const MARGEM = 28
-
 function detalhes({ source, kind, updated, flags }: NotaDoCerebro) {
   const partes = [estado.fontes.get(source)?.label ?? source, rotuloDoTipo(kind)]
   if (updated) partes.push(idadeRelativa(updated))
@@ -20,8 +17,8 @@ export function criarDica(tela: HTMLElement) {
   const detalhe = document.createElement('span')
   dica.replaceChildren(titulo, detalhe)
   tela.addEventListener('pointermove', ({ clientX, clientY }) => {
-    const x = Math.min(clientX, innerWidth - dica.offsetWidth - MARGEM)
-    dica.style.translate = `${x}px ${clientY}px`
+    // its style puts it 14 px beside the pointer; near the far edges it stays within the window
+    dica.style.translate = `min(${clientX}px, 100vw - 100% - 28px) min(${clientY}px, 100vh - 100% - 28px)`
   })
 
   return {

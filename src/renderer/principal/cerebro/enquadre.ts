@@ -41,8 +41,9 @@ export function bordasDoPalco(palco = palcoAtual()) {
   // below this width the side pieces come and go over the whole stage
   if (palco.largura <= 900 || palco.classes.contains('cinematic')) return { esquerda: 0, direita: 0 }
   const { esquerda, direita } = lados(palco)
-  // the sheet with an open note, as wide as its style makes it
-  const folha = Math.max(360, Math.min(560, palco.largura - esquerda - direita - 300))
+  // the sheet with an open note takes what its style takes; one that covers the whole stage takes nothing
+  const livre = palco.largura - esquerda - direita
+  const folha = livre < 700 ? 0 : Math.min(560, livre - 340)
   return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0) }
 }
 

@@ -49,7 +49,7 @@ test('a focus shows its strongest neighbours and no more links than can be told 
   assert.equal(estilos.filter(estilo => estilo?.particulas === 2).length, 24)
   const nomes = estado.grafo.nodes.filter(estiloDoNome).map(({ id }) => id)
   assert.deepEqual(nomes, ['n0', 'n91', 'n92', 'n93', 'n94', 'n95', 'n96', 'n97', 'n98', 'n100'])
-  assert.deepEqual(estiloDoNome(centro), { peso: 600, tamanho: 14, opacidade: 0.94 })
+  assert.deepEqual(estiloDoNome(centro), { peso: 600, tamanho: 14, apagado: false })
   assert.equal(estiloDaNota(centro).raio, raioDaNota(centro) * 1.5)
 
   focarEm(vizinha)

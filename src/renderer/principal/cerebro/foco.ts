@@ -1,4 +1,4 @@
-import { corDaNota, raioDaNota } from './aparencia.ts'
+import { corDaNota, raioDaNota, TINTA } from './aparencia.ts'
 import { demoCrescendo, estado } from './estado.ts'
 import { ganchos } from './ganchos.ts'
 import type { EstiloDaNota, EstiloDoLink, LinkDoCerebro, NotaDoCerebro } from './tipos.ts'
@@ -6,7 +6,6 @@ import type { EstiloDaNota, EstiloDoLink, LinkDoCerebro, NotaDoCerebro } from '.
 // What is in focus, and how every note, label and link looks for it.
 
 const MAXIMO = { nomes: 9, links: 72, comParticulas: 24 }
-const TINTA = '#1b2433'
 
 const foco = {
   notas: new Set<NotaDoCerebro>(),
@@ -70,7 +69,8 @@ export function estiloDaNota(nota: NotaDoCerebro): EstiloDaNota {
 export interface EstiloDoNome {
   peso: number
   tamanho: number
-  opacidade: number
+  /** As its note is: the name gives its place to others. */
+  apagado: boolean
 }
 
 /** How a visible note's name is written; null when it is not. */
@@ -83,7 +83,7 @@ export function estiloDoNome(nota: NotaDoCerebro): EstiloDoNome | null {
   return {
     peso: aberta ? 600 : 500,
     tamanho: aberta ? 14 : destaque ? 13 : 12,
-    opacidade: situacao(nota) === 'apagada' ? 0 : 0.94,
+    apagado: situacao(nota) === 'apagada',
   }
 }
 

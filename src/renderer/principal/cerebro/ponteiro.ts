@@ -6,12 +6,14 @@ interface Opcoes {
   tela: HTMLElement
   /** The note drawn at a place of the canvas. */
   notaEm: (x: number, y: number) => NotaDoCerebro | null
+  /** Whether the pointer belongs to the notes now. */
+  livre: () => boolean
   aoApontar: (nota: NotaDoCerebro | null) => void
   aoClicar: (nota: NotaDoCerebro | null) => void
 }
 
 /** Which note lies under the pointer, and clicks that are no drags. */
-export function criarPonteiro({ tela, notaEm, aoApontar, aoClicar }: Opcoes) {
+export function criarPonteiro({ tela, notaEm, livre, aoApontar, aoClicar }: Opcoes) {
   const fim = new AbortController()
   const ouvir = <K extends keyof HTMLElementEventMap>(nome: K, atender: (evento: HTMLElementEventMap[K]) => void) =>
     tela.addEventListener(nome, atender, { signal: fim.signal })
@@ -19,7 +21,10 @@ export function criarPonteiro({ tela, notaEm, aoApontar, aoClicar }: Opcoes) {
   let inicio: { x: number; y: number } | null = null
   let apontada: NotaDoCerebro | null = null
 
-  function apontar(nota: NotaDoCerebro | null) {
+  /** Looks again at what lies under the pointer: the notes move too. Not while a button drags the view. */
+  function conferir() {
+    if (inicio || !livre()) return
+    const nota = lugar && notaEm(lugar.x, lugar.y)
     if (nota === apontada) return
     apontada = nota
     aoApontar(nota)
@@ -30,7 +35,7 @@ export function criarPonteiro({ tela, notaEm, aoApontar, aoClicar }: Opcoes) {
   })
   ouvir('pointerleave', () => {
     lugar = null
-    apontar(null)
+    conferir()
   })
   ouvir('pointerdown', ({ offsetX: x, offsetY: y, button, isPrimary }) => {
     inicio = button === 0 && isPrimary ? { x, y } : null
@@ -44,11 +49,5 @@ export function criarPonteiro({ tela, notaEm, aoApontar, aoClicar }: Opcoes) {
     inicio = null
   })
 
-  return {
-    /** Looks again at what lies under the pointer: the notes move too. Not while a button drags the view. */
-    conferir() {
-      if (lugar && !inicio) apontar(notaEm(lugar.x, lugar.y))
-    },
-    desfazer: () => fim.abort(),
-  }
+  return { conferir, desfazer: () => fim.abort() }
 }

@@ -7,6 +7,8 @@ export interface Uniformes {
   papel: IUniform<number[]>
   /** Size of the canvas in CSS pixels. */
   tela: IUniform<number[]>
+  /** How many of the canvas's own pixels make a CSS pixel. */
+  densidade: IUniform<number>
   /** Distance from the camera to what it looks at. */
   foco: IUniform<number>
 }

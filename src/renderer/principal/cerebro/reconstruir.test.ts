@@ -65,6 +65,8 @@ test('fifty notes that came or went join the running brain, one more starts it a
 })
 
 test('a change that could not be read is tried again at the next turn', async () => {
+  // without its brain the window lists its notes all the same
+  estado.cena = null
   const relogio = mock.method(globalThis, 'setInterval', (_conferir: () => void) => 0)
   const turno = async () => {
     pedidos = []

@@ -1,3 +1,4 @@
+import { guardar } from '../../comum/guardado.ts'
 import { escreverTotais } from './contagens.ts'
 import { estado } from './estado.ts'
 import { escolherLinksEmRepouso, notaEmFoco } from './foco.ts'
@@ -47,11 +48,8 @@ async function reconstruir(): Promise<Reconstrucao> {
 }
 
 function recarregar(chegaram: NotaDoCerebro[]) {
-  try {
-    sessionStorage.setItem(CHAVE_DOS_PULSOS, JSON.stringify(chegaram.slice(0, PULSOS_GUARDADOS).map(nota => nota.id)))
-  } catch {
-    // only the pulses after the reload go missing
-  }
+  const ids = chegaram.slice(0, PULSOS_GUARDADOS).map(nota => nota.id)
+  guardar(CHAVE_DOS_PULSOS, JSON.stringify(ids), 'sessionStorage')
   // what the address asked of the window when it opened is done; it must not happen again
   const endereco = new URL(location.href)
   for (const pedido of ['abrir', 'aba', 'empresa', 'aviso']) endereco.searchParams.delete(pedido)
@@ -71,15 +69,16 @@ function mesclar(novo: GrafoDoCerebro, chegaram: NotaDoCerebro[]) {
   })
   Object.assign(estado, indexarGrafo(novo), { grafo: novo })
   escolherLinksEmRepouso()
-  const cena = estado.cena!
-  cena.atualizarGrafo()
+  // a window without its brain still lists its notes
+  const { cena } = estado
+  cena?.atualizarGrafo()
 
   const sumiu = (nota: NotaDoCerebro | null) => nota !== null && !estado.notas.has(nota.id)
   if (sumiu(estado.notaAberta)) ganchos.fecharNota()
   if (sumiu(estado.notaSobPonteiro)) estado.notaSobPonteiro = null
   if (sumiu(estado.notaApontada)) estado.notaApontada = null
-  cena.focarEm(notaEmFoco())
-  cena.restilizar()
+  cena?.focarEm(notaEmFoco())
+  cena?.restilizar()
 
   ganchos.indexarBusca()
   ganchos.contarFontes()

@@ -3,9 +3,15 @@ import { bordasDoPalco } from './enquadre.ts'
 import type { EstiloDoNome } from './foco.ts'
 import type { NotaDoCerebro, Ponto3D, Rotulo } from './tipos.ts'
 
+/** Where a name stands: with room of its own, faintly behind those, or not at all. */
+type Plano = 'frente' | 'atras' | 'fora'
+
 interface Nome {
   elemento: HTMLElement
   nota: NotaDoCerebro
+  plano: Plano
+  /** Its note is dimmed. */
+  apagado: boolean
   estilo: string
   /** Measured when its box is first asked for in its present style. */
   largura: number
@@ -19,7 +25,9 @@ interface Caixa {
   base: number
 }
 
-const ACIMA_DA_NOTA = 10
+const ACIMA_DA_NOTA = 4
+/** More names than these would make a blot behind the others. */
+const MAXIMO_ATRAS = 24
 /** Room kept for the search, the dock and the window's edges. */
 const BORDA = { topo: 82, base: 90, lado: 8 }
 const FOLGA = { x: 8, y: 5 }
@@ -82,10 +90,10 @@ export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
 
   function criarNome(nota: NotaDoCerebro): Nome {
     const elemento = document.createElement('div')
-    // without room until the next culling says otherwise
+    // until the next culling says otherwise
     elemento.className = 'node-label fora'
     camada.append(elemento)
-    const nome = { elemento, nota, estilo: '', largura: 0, altura: 0 }
+    const nome: Nome = { elemento, nota, plano: 'fora', apagado: false, estilo: '', largura: 0, altura: 0 }
     nomes.set(nota, nome)
     return nome
   }
@@ -101,7 +109,7 @@ export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
       if (!novo) return esquecer(nota)
       const nome = nomes.get(nota) ?? criarNome(nota)
       const estilo = `${novo.peso} ${novo.tamanho}px/1.3 var(--fonte)`
-      nome.elemento.style.opacity = String(novo.opacidade)
+      nome.apagado = novo.apagado
       if (estilo === nome.estilo && nota.title === nome.elemento.textContent) return
       nome.elemento.textContent = nota.title
       nome.elemento.style.font = estilo
@@ -120,23 +128,31 @@ export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
       if (outros.delete(rotulo)) rotulo.elemento.remove()
     },
 
-    /** Finds the names that have room, the most important ones first. The others hide, or stand back when all show. */
+    /**
+     * Finds the names that have room, the most important ones first. The others hide, or stand back when all are
+     * asked for. Tells whether any name changed its place among them.
+     */
     cortar(importancia: (nota: NotaDoCerebro) => number, todos: boolean) {
-      camada.classList.toggle('todos', todos)
-      // the more names lie behind the others, the fainter: a few can be read, hundreds would be a blot
-      camada.style.setProperty('--atras', String(Math.max(0.04, Math.min(0.4, 12 / nomes.size))))
       const area = areaLivre()
       const mantidas: Caixa[] = []
+      const semLugar: Plano = todos && nomes.size <= MAXIMO_ATRAS ? 'atras' : 'fora'
+      let mudou = false
       for (const nome of [...nomes.values()].sort((a, b) => importancia(b.nota) - importancia(a.nota))) {
-        const caixa = caixaDoNome(nome)
+        const caixa = nome.apagado ? null : caixaDoNome(nome)
         const fica = caixa !== null && cabe(caixa, area) && !mantidas.some(outra => encostam(caixa, outra))
-        nome.elemento.classList.toggle('fora', !fica)
         if (fica) mantidas.push(caixa)
+        const plano = fica ? 'frente' : nome.apagado ? 'fora' : semLugar
+        if (plano === nome.plano) continue
+        nome.plano = plano
+        nome.elemento.className = `node-label ${plano}`
+        mudou = true
       }
+      return mudou
     },
 
     posicionar() {
-      for (const { elemento, nota } of nomes.values()) pendurar(elemento, lugarDoNome(nota))
+      for (const { elemento, nota, plano } of nomes.values())
+        if (plano !== 'fora') pendurar(elemento, lugarDoNome(nota))
       for (const { elemento, ponto } of outros) pendurar(elemento, projetar(ponto))
     },
 

@@ -19,12 +19,13 @@ export function indexarBusca() {
   indiceSemAcentos = null
 }
 
-/** Who types "reuniao" means "reunião": accents count only as long as a note has them too. */
+/** Who types "reuniao" means "reunião" too. An accent that was typed counts, as long as a note has it. */
 function buscarNotas(pedido: string) {
-  const exatas = procurar(indiceDeBusca, pedido)
+  const semAcentos = semAcento(pedido)
+  const exatas = semAcentos === pedido.toLowerCase() ? [] : procurar(indiceDeBusca, pedido)
   if (exatas.length) return exatas
   indiceSemAcentos ??= indexarNotas(estado.grafo.nodes, semAcento)
-  return procurar(indiceSemAcentos, semAcento(pedido))
+  return procurar(indiceSemAcentos, semAcentos)
 }
 
 export function focarBusca() {

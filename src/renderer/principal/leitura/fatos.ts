@@ -50,6 +50,10 @@ export function sinaisDaNota(nota: NotaMostrada, fonte: FonteDoCerebro | undefin
   })
 }
 
+/** The graph cuts a long summary at 260 letters, most often within a word. */
+export const resumoAparado = ({ summary = '' }: NotaMostrada) =>
+  summary.length < 259 ? summary : summary.replace(/[.,:;!?]*\s[^\s.!?]+$/, '…')
+
 const data = (ms: number) => html`<b>${dataIso(ms)}</b>`
 const dataComIdade = (ms: number) => html`${data(ms)} (${idadeRelativa(ms)})`
 /** A number in bold before its word. */

@@ -8,9 +8,9 @@ import { estado } from '../cerebro/estado.ts'
 import { ganchos } from '../cerebro/ganchos.ts'
 import type { FonteDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
 import { listarConexoes } from './conexoes.ts'
-import { fatosDaNota, type NotaMostrada, sinaisDaNota } from './fatos.ts'
+import { fatosDaNota, type NotaMostrada, resumoAparado, sinaisDaNota } from './fatos.ts'
 import { deixarVer } from './filtro.ts'
-import { mostrarFolha } from './folha.ts'
+import { cobreOPalco, mostrarFolha } from './folha.ts'
 import { fecharLeitura, lerNotaNaGaveta } from './ler-nota.ts'
 
 export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true } = {}) {
@@ -53,7 +53,7 @@ function preencherGaveta(nota: NotaMostrada) {
   escrever('d-title', nota.title)
   preencher(porId('d-meta'), fatosDaNota(nota))
   preencher(porId('d-flags'), sinaisDaNota(nota, fonte))
-  escrever('d-summary', nota.summary ?? '')
+  escrever('d-summary', resumoAparado(nota))
 
   const arquivo = encodeURIComponent(nota.relativePath || nota.path)
   mostrarLink('d-obsidian', cofre && `obsidian://open?vault=${encodeURIComponent(cofre)}&file=${arquivo}`)
@@ -90,7 +90,11 @@ export function ligarGaveta() {
     })
   comANota('d-read', nota => lerNotaNaGaveta(nota))
   comANota('d-transcript', nota => lerNotaNaGaveta(nota, 'transcript'))
-  comANota('d-focus', nota => estado.cena?.voarAteNota(nota))
+  comANota('d-focus', nota => {
+    // a click on the note brings the drawer back
+    if (cobreOPalco()) mostrarFolha(null)
+    estado.cena?.voarAteNota(nota)
+  })
   comANota('d-reveal', mostrarArquivo)
   porId('drawer-close').addEventListener('click', () => fecharNota())
   porId('drawer').addEventListener('click', clique => {

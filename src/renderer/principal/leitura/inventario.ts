@@ -42,7 +42,9 @@ const RELENDO = 'Relendo…'
 const RELIDAS = 'Pastas relidas. O globo está atualizado.'
 const NAO_RELIDAS = 'Não foi possível reler as pastas. Confira se elas estão disponíveis e tente de novo.'
 
-const milhares = (palavras: number) => numeroBr(Math.round(palavras / 1000))
+/** "840", "33 mil". */
+const milhares = (palavras: number) =>
+  palavras < 1000 ? numeroBr(palavras) : `${numeroBr(Math.round(palavras / 1000))} mil`
 const idade = (ms: number | null | undefined, semData: string) => (ms ? idadeRelativa(ms) : semData)
 
 /** A folder short enough for a line: its last two names. */
@@ -65,7 +67,7 @@ function cartaoDaFonte(id: string, fonte: InventarioDaFonte) {
       <span class="inv-fatos">
         <span>mais nova ${idade(fonte.newest, '?')}</span>
         <span>mais antiga ${idade(fonte.oldest, '?')}</span>
-        ${fonte.words > 0 && html`<span><b>${milhares(fonte.words)} mil</b> palavras</span>`}
+        ${fonte.words > 0 && html`<span><b>${milhares(fonte.words)}</b> palavras</span>`}
         <span class="${fonte.flagged > 0 && 'inv-alerta'}">${quantos(fonte.flagged, 'pede atenção', 'pedem atenção')}</span>
         <span title="${fonte.root}">${caminhoCurto(fonte.root)}</span>
       </span>
@@ -92,7 +94,7 @@ export function montarInventario() {
   escrever(
     'inv-lede',
     `${notas} e ${conexoes} em ${contar(fontes.length, 'fonte', 'fontes')}, cerca de ` +
-      `${milhares(inventario.totals.words)} mil palavras. Clique numa fonte para ver só ela. Toda lista abaixo é clicável.`,
+      `${milhares(inventario.totals.words)} palavras. Clique numa fonte para ver só ela. Toda lista abaixo é clicável.`,
   )
   preencher(
     porId('inv-sources'),

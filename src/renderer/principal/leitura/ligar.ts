@@ -13,7 +13,10 @@ export function ligarLeitura() {
     montarLegenda,
     contarFontes,
     montarInventario,
-    indexarBusca,
+    indexarBusca() {
+      indexarBusca()
+      window.dispatchEvent(new Event('notas-lidas'))
+    },
     abrirNota,
     fecharNota,
   })

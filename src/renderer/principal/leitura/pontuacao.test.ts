@@ -32,8 +32,6 @@ test('every word has to match somewhere, whatever signs it holds', () => {
   const notas = [
     nota('Curso (beta)', { tags: ['turma c++'] }),
     nota('Curso', { slug: 'beta' }),
-    nota('Código de ética', { degree: 1 }),
-    nota('Planilha etica'),
     ...Array.from({ length: 20 }, (_, i) => nota(`Ata ${i}`)),
   ]
   const achar = (pedido: string) => procurar(indexarNotas(notas), pedido).map(({ title }) => title)
