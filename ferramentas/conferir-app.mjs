@@ -1,15 +1,11 @@
 // Starts the built app in folders of its own and fails unless its first window loads without an error of the app's.
 import { setTimeout as esperar } from 'node:timers/promises'
-import { prepararNavegador, prepararPacotes } from './preparar.mjs'
+import { prepararApp } from './preparar.mjs'
 
 const DEPOIS_DA_PAGINA_MS = 2000
 
-prepararPacotes()
-process.env.CHROME_PATH = prepararNavegador()
-const { construir, SAIDA } = await import('./construir.mjs')
-const { carregar } = await import('./medidas/modulo.mjs')
-await construir()
-process.env.SAIDA_DOS_TESTES = SAIDA
+await prepararApp()
+const { carregar } = await import('./modulo.mjs')
 const { abrirApp } = await carregar('testes/app.ts')
 
 const app = await abrirApp()

@@ -28,6 +28,14 @@ const TIPOS = {
 }
 
 const COMUM = { absWorkingDir: RAIZ, bundle: true, sourcemap: true, logLevel: 'warning', legalComments: 'none' }
+/** How everything that runs in Node is bundled. */
+export const PROCESSO = {
+  ...COMUM,
+  platform: 'node',
+  target: 'node20',
+  format: 'cjs',
+  external: ['electron', 'electron-updater'],
+}
 
 /** Files below a folder, as paths from the root with "/". */
 export function arquivos(pasta, termina) {
@@ -42,19 +50,12 @@ export function arquivos(pasta, termina) {
 
 export async function construir() {
   const { build } = await import('esbuild')
-  const processo = {
-    ...COMUM,
-    platform: 'node',
-    target: 'node20',
-    format: 'cjs',
-    external: ['electron', 'electron-updater'],
-  }
   const trabalhadores = arquivos('src', '.trabalhador.ts')
   rmSync(join(SAIDA, 'renderer'), { recursive: true, force: true })
   const paginas = join(SAIDA, 'renderer')
   await Promise.all([
     build({
-      ...processo,
+      ...PROCESSO,
       outdir: SAIDA,
       entryPoints: [
         { in: 'src/main.ts', out: 'main' },
@@ -98,13 +99,10 @@ export async function construirTestes(fontes) {
   const saida = join(SAIDA, 'testes')
   rmSync(saida, { recursive: true, force: true })
   await build({
-    ...COMUM,
+    ...PROCESSO,
     entryPoints: fontes,
     outdir: saida,
     outbase: '.',
-    platform: 'node',
-    target: 'node20',
-    format: 'cjs',
     packages: 'external',
     sourcemap: 'inline',
     loader: { '.svg': 'text', '.css': 'empty' },

@@ -26,7 +26,7 @@ function acharElectron(raiz) {
 async function abrirEndpointLocal(raiz) {
   const { endpoint } = JSON.parse(readFileSync(join(raiz, 'marca.json'), 'utf8'))
   if (!new URL(endpoint).hostname.endsWith('.example.com')) return endpoint
-  const { carregar } = await import('./medidas/modulo.mjs')
+  const { carregar } = await import('./modulo.mjs')
   const { abrirEndpoint } = await carregar('testes/endpoint.ts')
   return (await abrirEndpoint()).endereco
 }

@@ -1,17 +1,13 @@
 // npm run medir [name]: the project's figures, each beside a rival measured in the same run.
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { desistir, prepararNavegador, prepararPacotes } from './preparar.mjs'
+import { desistir, prepararApp } from './preparar.mjs'
 
-prepararPacotes()
-process.env.CHROME_PATH = prepararNavegador()
-const { construir, SAIDA } = await import('./construir.mjs')
-await construir()
-process.env.SAIDA_DOS_TESTES = SAIDA
+await prepararApp()
 
 const pasta = join(import.meta.dirname, 'medidas')
 const [nome = ''] = process.argv.slice(2)
-const medidas = readdirSync(pasta).filter(arquivo => arquivo !== 'modulo.mjs' && arquivo.includes(nome))
+const medidas = readdirSync(pasta).filter(arquivo => arquivo.includes(nome))
 if (!medidas.length) desistir(`No measurement's name holds "${nome}".`)
 
 const numero = valor => (valor === undefined ? '' : valor.toLocaleString('en', { maximumFractionDigits: 2 }))

@@ -80,6 +80,15 @@ export function prepararNavegador() {
   return desistir('No browser found: install Google Chrome, Microsoft Edge or Chromium and run the command again.')
 }
 
+/** Everything that a test or a measurement needs to start the built app; they find the build by the environment. */
+export async function prepararApp() {
+  prepararPacotes()
+  process.env.CHROME_PATH = prepararNavegador()
+  const { construir, SAIDA } = await import('./construir.mjs')
+  await construir()
+  process.env.SAIDA_DOS_TESTES = SAIDA
+}
+
 export function desistir(frase) {
   console.error(frase)
   process.exit(1)

@@ -3,7 +3,8 @@ import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import Papa from 'papaparse'
 import { SAIDA } from '../construir.mjs'
-import { carregar, cronometrar, mediana } from './modulo.mjs'
+import { carregar } from '../modulo.mjs'
+import { cronometrar, mediana } from '../tempo.mjs'
 
 const LINHAS = 10_000
 const VEZES = 9

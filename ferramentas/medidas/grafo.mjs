@@ -2,9 +2,9 @@
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { SAIDA } from '../construir.mjs'
-import { carregar } from './modulo.mjs'
+import { carregar } from '../modulo.mjs'
+import { cronometrar, duracaoDe } from '../tempo.mjs'
 
 const NOTAS = 3000
 const PASTAS = ['contexto', 'decisoes', 'notas', 'rascunhos']
@@ -31,12 +31,6 @@ async function gerarNotas(raiz) {
   }
 }
 
-async function duracao(fazer) {
-  const inicio = performance.now()
-  await fazer()
-  return performance.now() - inicio
-}
-
 async function lerTudo(raiz) {
   for (const pasta of PASTAS)
     for (const nome of await readdir(join(raiz, pasta))) await readFile(join(raiz, pasta, nome), 'utf8')
@@ -53,24 +47,21 @@ export default async function medir() {
       configGrafo: () => ({ name: 'Medida', root: raiz, sources }),
       construirGrafo: config => construirGrafo(config, join(SAIDA, 'grafo.trabalhador.js')),
     })
-    const leitura = await duracao(() => lerTudo(raiz))
-    const parada = monitorEventLoopDelay({ resolution: 1 })
-    parada.enable()
+    const leitura = await duracaoDe(() => lerTudo(raiz))
     let grafo
-    const construcao = await duracao(async () => {
+    const { duracao, espera } = await cronometrar(async () => {
       grafo = await (await servidor.atender(new Request('app://local/api/graph'))).text()
     })
-    parada.disable()
     const { nodes, links } = JSON.parse(grafo)
     if (nodes.length !== NOTAS || !links.length) throw new Error('The graph does not hold the generated notes.')
     return [
       {
         nome: `graph of ${NOTAS} notes (rival: merely reading them)`,
-        valor: construcao,
+        valor: duracao,
         rival: leitura,
         unidade: 'ms',
       },
-      { nome: 'longest hold of the main thread meanwhile', valor: parada.max / 1e6, unidade: 'ms' },
+      { nome: 'longest hold of the main thread meanwhile', valor: espera, unidade: 'ms' },
     ]
   } finally {
     await rm(raiz, { recursive: true, force: true })

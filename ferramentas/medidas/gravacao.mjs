@@ -2,18 +2,11 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { SAIDA } from '../construir.mjs'
-import { carregar } from './modulo.mjs'
+import { carregar } from '../modulo.mjs'
+import { duracaoDe, mediana } from '../tempo.mjs'
 
 const VEZES = 21
 const TAMANHOS = { '4 KB': 4 * 1024, '1 MB': 1024 * 1024 }
-
-async function duracao(fazer) {
-  const inicio = performance.now()
-  await fazer()
-  return performance.now() - inicio
-}
-
-const mediana = valores => valores.toSorted((a, b) => a - b)[valores.length >> 1]
 
 export default async function medir() {
   const { gravarArquivo } = await carregar('src/negocio/gravar.ts')
@@ -26,8 +19,8 @@ export default async function medir() {
       const atomica = []
       const direta = []
       for (let vez = 0; vez < VEZES; vez++) {
-        atomica.push(await duracao(() => gravarArquivo(join(pasta, 'atomica'), dados)))
-        direta.push(await duracao(() => writeFile(join(pasta, 'direta'), dados)))
+        atomica.push(await duracaoDe(() => gravarArquivo(join(pasta, 'atomica'), dados)))
+        direta.push(await duracaoDe(() => writeFile(join(pasta, 'direta'), dados)))
       }
       linhas.push({
         nome: `atomic write of ${tamanho} (rival: writeFile)`,

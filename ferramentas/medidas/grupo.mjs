@@ -3,7 +3,8 @@ import { readFileSync } from 'node:fs'
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { SAIDA } from '../construir.mjs'
-import { carregar, cronometrar, mediana } from './modulo.mjs'
+import { carregar } from '../modulo.mjs'
+import { cronometrar, mediana } from '../tempo.mjs'
 
 const EMPRESAS = 30
 const VEZES = 9

@@ -4,7 +4,8 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'esbuild'
 import { RAIZ, SAIDA } from '../construir.mjs'
-import { carregar, mediana } from './modulo.mjs'
+import { carregar } from '../modulo.mjs'
+import { mediana } from '../tempo.mjs'
 
 const VEZES = 7
 

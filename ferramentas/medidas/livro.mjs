@@ -1,10 +1,9 @@
 // How long reading a large finance ledger takes and holds the main thread, beside a bare JSON-lines read of the same file.
 import { mkdir, mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { monitorEventLoopDelay } from 'node:perf_hooks'
-import { setTimeout as esperar } from 'node:timers/promises'
 import { SAIDA } from '../construir.mjs'
-import { carregar } from './modulo.mjs'
+import { carregar } from '../modulo.mjs'
+import { cronometrar, mediana } from '../tempo.mjs'
 
 const LINHAS = 200_000
 const VALEM = 30_000
@@ -37,24 +36,9 @@ async function lerCru(arquivo) {
   return linhas.filter(Boolean).map(linha => JSON.parse(linha))
 }
 
-/** How long the work took, and the longest that timers waited meanwhile, in ms. */
-async function cronometrar(fazer) {
-  const atraso = monitorEventLoopDelay({ resolution: 1 })
-  atraso.enable()
-  await esperar(5)
-  const inicio = performance.now()
-  await fazer()
-  const duracao = performance.now() - inicio
-  await esperar(5)
-  atraso.disable()
-  return { duracao, parada: atraso.max / 1e6 }
-}
-
 function exigir({ length }, esperados) {
   if (length !== esperados) throw new Error(`${length} records were read, not ${esperados}.`)
 }
-
-const mediana = valores => valores.toSorted((a, b) => a - b)[valores.length >> 1]
 
 export default async function medir() {
   const { lerLivro } = await carregar('src/financeiro/livro.ts')
@@ -79,7 +63,7 @@ export default async function medir() {
     })
     return [
       linha('ledger of 200,000 lines (rival: bare JSON lines)', 'duracao'),
-      linha('longest hold of the main thread meanwhile', 'parada'),
+      linha('longest hold of the main thread meanwhile', 'espera'),
     ]
   } finally {
     await rm(pasta, { recursive: true, force: true })

@@ -5,7 +5,8 @@ import { Agent, createServer, request } from 'node:http'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { SAIDA } from '../construir.mjs'
-import { carregar, mediana } from './modulo.mjs'
+import { carregar } from '../modulo.mjs'
+import { mediana } from '../tempo.mjs'
 
 const VEZES = 1500
 const AQUECIMENTO = 300
