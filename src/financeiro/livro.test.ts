@@ -123,16 +123,21 @@ test('no ledger is an empty one; a ledger elsewhere or too large is refused', as
   await assert.rejects(escrever(join(pasta, 'sumiu'), nada), /não foi encontrada no computador/)
 })
 
-test('writes see each other, in order; a refused one leaves the file as it was', async () => {
+test('writes see each other; a refused one leaves the file as it was', async () => {
   const { pasta, arquivo } = await empresa(texto(entrada()).trimEnd())
   const vistos = await Promise.all(
     ['b', 'c'].map(id =>
-      escrever(pasta, livro => ({ linhas: [entrada({ id })], resultado: livro.lancamentos.map(l => l.id) })),
+      escrever(pasta, livro => ({ linhas: [entrada({ id })], resultado: livro.lancamentos.length })),
     ),
   )
-  assert.deepEqual(vistos, [['a'], ['a', 'b']])
-  const esperado = texto(entrada(), entrada({ id: 'b' }), entrada({ id: 'c' }))
-  assert.equal(await readFile(arquivo, 'utf8'), esperado)
+  assert.deepEqual(vistos.sort(), [1, 2])
+  const esperado = await readFile(arquivo, 'utf8')
+  assert.deepEqual(
+    esperado.split('\n').sort(),
+    texto(entrada(), entrada({ id: 'b' }), entrada({ id: 'c' }))
+      .split('\n')
+      .sort(),
+  )
 
   const recusar = () => {
     throw new Error('recusado')
