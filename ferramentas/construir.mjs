@@ -27,7 +27,7 @@ const TIPOS = {
   '.png': 'image/png',
 }
 
-const COMUM = { absWorkingDir: RAIZ, bundle: true, sourcemap: true, logLevel: 'warning', legalComments: 'none' }
+const COMUM = { absWorkingDir: RAIZ, bundle: true, sourcemap: true, logLevel: 'warning', legalComments: 'external' }
 /** How everything that runs in Node is bundled. */
 export const PROCESSO = {
   ...COMUM,
@@ -83,6 +83,8 @@ export async function construir() {
   for (const pagina of arquivos('src/renderer', '.html')) cpSync(join(RAIZ, pagina), join(paginas, basename(pagina)))
   if (existsSync(join(RAIZ, 'src/renderer/dados')))
     cpSync(join(RAIZ, 'src/renderer/dados'), join(paginas, 'dados'), { recursive: true })
+  // the fonts' licence goes where they go
+  cpSync(join(RAIZ, 'node_modules/@fontsource-variable/geist/LICENSE'), join(paginas, 'dist/recursos/LICENSE.txt'))
   // the page server hands out, besides its fixed table, exactly what stands in this list
   const lista = {}
   for (const pasta of ['dist/partes', 'dist/recursos'])
