@@ -83,8 +83,12 @@ export async function construir() {
   for (const pagina of arquivos('src/renderer', '.html')) cpSync(join(RAIZ, pagina), join(paginas, basename(pagina)))
   if (existsSync(join(RAIZ, 'src/renderer/dados')))
     cpSync(join(RAIZ, 'src/renderer/dados'), join(paginas, 'dados'), { recursive: true })
-  // the fonts' licence goes where they go
-  cpSync(join(RAIZ, 'node_modules/@fontsource-variable/geist/LICENSE'), join(paginas, 'dist/recursos/LICENSE.txt'))
+  // the fonts' licences go where they go
+  for (const fonte of ['geist', 'geist-mono'])
+    cpSync(
+      join(RAIZ, 'node_modules/@fontsource-variable', fonte, 'LICENSE'),
+      join(paginas, `dist/recursos/${fonte}.LICENSE.txt`),
+    )
   // the page server hands out, besides its fixed table, exactly what stands in this list
   const lista = {}
   for (const pasta of ['dist/partes', 'dist/recursos'])
