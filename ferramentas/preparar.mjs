@@ -57,7 +57,7 @@ function podeExecutar(caminho) {
 }
 
 /** The path of an installed browser of the Chromium family, or null. */
-export function acharNavegador() {
+function acharNavegador() {
   const noCaminho = (process.env.PATH ?? '').split(delimiter).flatMap(pasta => NOMES.map(nome => join(pasta, nome)))
   return [process.env.CHROME_PATH, ...(LUGARES[process.platform] ?? noCaminho)].find(c => c && podeExecutar(c)) ?? null
 }

@@ -6,7 +6,7 @@ import type { Comandos, Noticia } from '../src/plataforma/chromium/direcao.ts'
 import { AppEncerrado, ateQue, PRAZO } from './espera.ts'
 import { criarDialogoDeTeste, criarJanelaDeTeste } from './janela.ts'
 
-export interface OpcoesDoApp {
+interface OpcoesDoApp {
   /** Business folder and app data folder. One that is not given is temporary and goes at the end. */
   pasta?: string
   dados?: string

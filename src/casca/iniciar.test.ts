@@ -275,3 +275,18 @@ test('the account key goes to the vault, never to the conversation', async () =>
   assert.equal(itens().find(({ kind }) => kind === 'state')!.pedeChave, false)
   assert.match(readFileSync(join(app.pasta, 'dados/chave-da-conta'), 'utf8'), /^[\w+/=]+$/)
 })
+
+test('the console shows the lines of the log without their secrets', async t => {
+  const { mock } = t.mock.method(console, 'log', () => {})
+  const conector = {
+    iniciar: () => Promise.reject(new Error('recusou token=abc')),
+    parar: async () => {},
+    estado: async () => null,
+  }
+  await abrir({ argumentos: ['--verificar'], env: { PRODUTO_VERIFICAR_CONECTOR: '1' }, pecas: { conector } })
+  const impressa = await ateQue('the line', () => {
+    const linhas = mock.calls.map(({ arguments: [linha] }) => String(linha))
+    return linhas.find(linha => linha.includes('recusou'))
+  })
+  assert.equal(impressa, '[app] conector do Claude: recusou token=[removido]')
+})

@@ -13,6 +13,7 @@ import { criarLog } from './log.ts'
 import { criarMensagens } from './mensagens.ts'
 import { lerPartida, type Processo } from './partida.ts'
 import { criarRegistro } from './registro.ts'
+import { semSegredos } from './sem-segredos.ts'
 
 interface Opcoes {
   /** Folder of the package record and the brand file. */
@@ -70,6 +71,7 @@ export async function iniciar(shell: Shell, { raiz, carregarAtualizador, process
     mensagens: criarMensagens(shell.ipcMain),
     ...criarLog({
       imprimir: !instalado || verificar,
+      limpar: linha => semSegredos(linha, chave.ler()),
       abrir: () => criarRegistro({ arquivo: join(dados, 'registro.log'), chaveDaConta: chave.ler }),
     }),
   }

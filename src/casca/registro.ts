@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { appendFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { criarFila } from '../negocio/fila.ts'
-import { gravarArquivo } from '../negocio/gravar.ts'
+import { gravarArquivo, SO_DO_DONO } from '../negocio/gravar.ts'
 import { naoExiste } from '../negocio/sistema.ts'
 import { emUmaLinha } from '../negocio/texto.ts'
 import { semNomeDaPessoa, semSegredos } from './sem-segredos.ts'
@@ -10,7 +10,6 @@ import { semNomeDaPessoa, semSegredos } from './sem-segredos.ts'
 /** Lines that stay when the file has grown to twice as many. */
 const GUARDADAS = 2000
 const LETRAS = 2000
-const SO_DO_DONO = 0o600
 
 interface OpcoesDoRegistro {
   arquivo: string
@@ -19,7 +18,7 @@ interface OpcoesDoRegistro {
   agora?: () => Date
 }
 
-export interface DadosDoDiagnostico {
+interface DadosDoDiagnostico {
   app: {
     nome: string
     versao: string

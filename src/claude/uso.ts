@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { EstadoDoConector } from '../casca/canais.ts'
 import { gravarArquivoJa, gravarJson } from '../negocio/gravar.ts'
-import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
+import { cortar, ehObjeto, type Objeto, objeto, objetoDoJson } from '../negocio/texto.ts'
 
 export const ARQUIVO_USO = 'claude-uso.json'
 
@@ -20,8 +20,7 @@ const ESPERA_MS = 5000
 
 function ler(arquivo: string): Objeto {
   try {
-    const dados: unknown = JSON.parse(readFileSync(arquivo, 'utf8'))
-    return ehObjeto(dados) ? dados : {}
+    return objetoDoJson(readFileSync(arquivo, 'utf8')) ?? {}
   } catch {
     return {}
   }
@@ -40,7 +39,7 @@ export function criarRegistroUso({ arquivo, agora = Date.now }: { arquivo: strin
   const guardado = ler(arquivo)
   // the names come from outside: in a Map none of them is more than a key
   const clientes = new Map<string, Cliente>()
-  for (const [nome, cliente] of Object.entries(ehObjeto(guardado.clientes) ? guardado.clientes : {}))
+  for (const [nome, cliente] of Object.entries(objeto(guardado.clientes)))
     if (ehObjeto(cliente)) clientes.set(nome, lerCliente(cliente))
   let ultima = ehObjeto(guardado.ultima) ? (guardado.ultima as unknown as Uso['ultima']) : null
   let espera: NodeJS.Timeout | undefined

@@ -2,7 +2,7 @@ import { join, resolve } from 'node:path'
 import { pastaDentro } from '../negocio/arquivos.ts'
 import { diaUtc } from '../negocio/datas.ts'
 import { criarFila } from '../negocio/fila.ts'
-import { criarArquivo, gravarJson } from '../negocio/gravar.ts'
+import { criarArquivo, gravarJson, SO_DO_DONO } from '../negocio/gravar.ts'
 import { lerJsonEstrito } from '../negocio/json-estrito.ts'
 import { codigoDe, type Sistema, sistemaReal } from '../negocio/sistema.ts'
 import { ErroPainel } from './campos-painel.ts'
@@ -21,7 +21,6 @@ const PAINEL = 'painel.json'
 const LIMITE_PAINEL = 2 * 1024 * 1024
 /** The file is indented, which makes long series several times longer. */
 const LIMITE_ARQUIVO = 16 * LIMITE_PAINEL
-const SO_DO_DONO = 0o600
 const COPIAS = 30
 const NOMES_POR_INSTANTE = 50
 const COPIA = /^painel-\d{8}T\d+Z(-\d+)?\.json$/

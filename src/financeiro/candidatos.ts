@@ -1,6 +1,7 @@
 import { emCentavos, emReais } from './dinheiro-datas.ts'
 import type { Candidato } from './lancamentos.ts'
 import type { Situacao, Tipo } from './livro.ts'
+import { agrupar } from './resumo.ts'
 
 interface Pulada {
   linha: number
@@ -20,26 +21,14 @@ export interface Leitura {
 const LIMITE_MOTIVOS = 30
 const EXEMPLOS = 5
 
-/** Counts equal texts as they come: 1 for the first. */
-export function criarContagem() {
-  const vezes = new Map<string, number>()
-  return (texto: string) => {
-    const n = (vezes.get(texto) ?? 0) + 1
-    vezes.set(texto, n)
-    return n
-  }
-}
-
 /** The reasons for which rows stayed out, the most frequent first. */
 export function porMotivo(puladas: readonly Pulada[]) {
-  const grupos = new Map<string, number[]>()
-  for (const { motivo, linha } of puladas) {
-    const grupo = grupos.get(motivo)
-    if (grupo) grupo.push(linha)
-    else grupos.set(motivo, [linha])
-  }
-  return [...grupos]
-    .map(([motivo, linhas]) => ({ motivo, linhas: linhas.length, exemplos: linhas.slice(0, EXEMPLOS) }))
+  return [...agrupar(puladas, pulada => pulada.motivo)]
+    .map(([motivo, iguais]) => ({
+      motivo,
+      linhas: iguais.length,
+      exemplos: iguais.slice(0, EXEMPLOS).map(({ linha }) => linha),
+    }))
     .sort((a, b) => b.linhas - a.linhas)
     .slice(0, LIMITE_MOTIVOS)
 }

@@ -1,4 +1,4 @@
-import { ehObjeto, emUmaLinha } from '../negocio/texto.ts'
+import { ehObjeto, emUmaLinha, vazio } from '../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emCentavos, emReais, somarDias } from './dinheiro-datas.ts'
 import { type Campos, DATA_MINIMA, SEM_CATEGORIA, SITUACOES, TIPOS } from './livro.ts'
 
@@ -26,8 +26,6 @@ const FRASES = {
   saldoQuando: (dia: string) =>
     `saldo: a data ${dia} está no futuro ou é antiga demais. O saldo é o que havia em caixa no fim de um dia que já passou.`,
 }
-
-export const vazio = (valor: unknown) => valor === undefined || valor === null || valor === ''
 
 export function conferirTexto(valor: unknown, rotulo: string, maximo: number, { obrigatorio = false } = {}) {
   const veio = vazio(valor) ? '' : valor

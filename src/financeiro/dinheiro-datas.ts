@@ -1,4 +1,5 @@
 import { DIA_MS, diaUtc, ehDia } from '../negocio/datas.ts'
+import { vazio } from '../negocio/texto.ts'
 
 /** A refusal of the finance room: a whole sentence for the person's Claude. */
 export class ErroFinanceiro extends Error {
@@ -6,14 +7,21 @@ export class ErroFinanceiro extends Error {
 }
 
 /** Cents without sign in each way of writing the text is valid in, Brazilian and US; at least one is there. */
-export interface LeituraDeValor {
+interface LeituraDeValor {
   br: number | null
   us: number | null
   negativo: boolean
 }
 
 /** A year-first text has one reading; any other, a day/month and a month/day one, at least one of them a real day. */
-export type LeituraDeData = { iso: string } | { dma: string | null; mda: string | null }
+type LeituraDeData = { iso: string } | { dma: string | null; mda: string | null }
+
+export interface Janela {
+  inicio: string
+  fim: string
+  /** Both ends count. */
+  dias: number
+}
 
 export type FormatoDeNumero = 'br' | 'us'
 export type OrdemDaData = 'dma' | 'mda' | 'amd'
@@ -39,8 +47,6 @@ const FRASES = {
 
 export const emCentavos = (reais: number) => Math.round(reais * 100)
 export const emReais = (centavos: number) => centavos / 100
-
-const naoPedido = (pedido: unknown) => pedido === undefined || pedido === null || pedido === ''
 
 // whole digits, or groups of three whose first does not start with 0; then one or two decimals
 const BR = /^(\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d{1,2}))?$/
@@ -74,7 +80,7 @@ export function interpretarValor(texto: unknown): LeituraDeValor | null {
 
 /** How a whole value column writes its numbers. */
 export function formatoDosValores(celulas: readonly string[], pedido?: unknown): FormatoDeNumero {
-  if (!naoPedido(pedido)) {
+  if (!vazio(pedido)) {
     const formato = FORMATOS_NUMERO.find(f => f === pedido)
     if (!formato) throw new ErroFinanceiro(FRASES.numeroPedido)
     return formato
@@ -116,7 +122,7 @@ export function interpretarData(texto: unknown): LeituraDeData | null {
 
 /** The order of the dates of a whole file. */
 export function formatoDasDatas(celulas: readonly string[], pedido?: unknown): OrdemDaData {
-  if (!naoPedido(pedido)) {
+  if (!vazio(pedido)) {
     const ordem = ORDENS[FORMATOS_DATA.indexOf(pedido as string)]
     if (!ordem) throw new ErroFinanceiro(FRASES.dataPedida)
     return ordem
@@ -155,3 +161,5 @@ export const diasEntre = (inicio: string, fim: string) =>
 export const dm = (data: string) => `${data.slice(8, 10)}/${data.slice(5, 7)}`
 /** "DD/MM/AAAA" */
 export const dma = (data: string) => `${dm(data)}/${data.slice(0, 4)}`
+/** "DD/MM a DD/MM" */
+export const periodoDe = ({ inicio, fim }: Janela) => `${dm(inicio)} a ${dm(fim)}`

@@ -1,6 +1,6 @@
 import { criarPausa } from '../negocio/pausa.ts'
 import { cortar } from '../negocio/texto.ts'
-import { criarContagem, type Leitura } from './candidatos.ts'
+import type { Leitura } from './candidatos.ts'
 import {
   dma,
   ErroFinanceiro,
@@ -14,7 +14,7 @@ import {
   type OrdemDaData,
   somarDias,
 } from './dinheiro-datas.ts'
-import { type Campos, chaveTexto, DATA_MINIMA, idDe } from './livro.ts'
+import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe } from './livro.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
 import { avisosDaTabela, type Linha, tabelaComLinhas } from './tabela.ts'
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
-import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { readdir, symlink, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { test } from 'node:test'
-import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { importarArquivo } from './importar.ts'
 import { cancelar, lancar } from './lancamentos.ts'
 import { lerLivro } from './livro.ts'
@@ -12,10 +12,7 @@ const hoje = '2026-11-20'
 /** A company folder with files in it, and the import bound to it. */
 async function empresa(arquivos: Record<string, string | Buffer>) {
   const pasta = await pastaTemporaria()
-  for (const [nome, dados] of Object.entries(arquivos)) {
-    await mkdir(dirname(join(pasta, nome)), { recursive: true })
-    await writeFile(join(pasta, nome), dados)
-  }
+  await semear(pasta, arquivos)
   const importar = async (arquivo: string, mapa?: unknown, opcoes = {}) =>
     // the answer's fields depend on the file, as they do for the caller
     (await importarArquivo(pasta, { arquivo, mapa, hoje, ...opcoes })) as Record<string, unknown>
@@ -51,6 +48,18 @@ test('a sheet without a map only shows itself', async () => {
     ],
   })
   assert.deepEqual(await readdir(pasta), ['vendas.csv'])
+})
+
+test('facts of the account that a bank writes above the table are not its header', async () => {
+  const tabela =
+    'Data Lançamento;Histórico;Valor;Saldo\n28/11/2025;Pix;497,00;1.234,56\n27/11/2025;Luz;-120,30;737,56\n'
+  const { importar } = await empresa({
+    'banco.csv': ` Extrato \nConta ;123\nPeríodo ;01/11/2025 a 30/11/2025\n\n${tabela}`,
+    'largo.csv': 'Data;Valor 2025\n28/11/2025;497,00;sem nome\n27/11/2025;120,30;outra\n',
+  })
+  const { colunas, linhas } = await importar('banco.csv')
+  assert.deepEqual([colunas, linhas], [['Data Lançamento', 'Histórico', 'Valor', 'Saldo'], 2])
+  assert.deepEqual((await importar('largo.csv')).colunas, ['Data', 'Valor 2025'])
 })
 
 test('a sheet enters once, however often and from wherever it is imported', async () => {

@@ -1,6 +1,6 @@
-import { extname, relative, sep } from 'node:path'
-import { caminhoSeguro } from '../negocio/arquivos.ts'
-import { PASTA_SAIDA } from '../negocio/pasta-cliente.ts'
+import { extname } from 'node:path'
+import { caminhoSeguro, relativoA } from '../negocio/arquivos.ts'
+import { vemDoGoogle } from '../negocio/pasta-cliente.ts'
 import { decodificar } from '../negocio/planilha.ts'
 import { naoExiste, sistemaReal } from '../negocio/sistema.ts'
 import { cortar } from '../negocio/texto.ts'
@@ -78,7 +78,7 @@ async function acharArquivo(pasta: string, arquivo: unknown) {
   const info = await fs.stat(real)
   if (!info.isFile()) throw new ErroFinanceiro(FRASES.naoArquivo)
   if (info.size > LIMITE_BYTES) throw new ErroFinanceiro(FRASES.grandeDemais)
-  return { real, formato, fonte: relative(await fs.realpath(pasta), real).replaceAll(sep, '/') }
+  return { real, formato, fonte: relativoA(await fs.realpath(pasta), real) }
 }
 
 /** What the person's Claude needs to see of a sheet to write its column map. */
@@ -121,7 +121,7 @@ export async function importarArquivo(
   const duvidas = duvidasDoLivro(await lerLivro(pasta), leitura)
   const contas = await gravarImportados(pasta, candidatos, {
     fonte,
-    google: google || fonte.split('/')[0]!.toLowerCase() === PASTA_SAIDA,
+    google: google || vemDoGoogle(fonte),
     agora,
     soConferir,
   })

@@ -5,7 +5,7 @@ import { test } from 'node:test'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
 import { conferirLancamento, conferirValor } from './conferencia.ts'
 import { cancelar, gravarImportados, lancar } from './lancamentos.ts'
-import { type Campos, lerLivro } from './livro.ts'
+import { type Campos, lerLivro, saldoQueVale } from './livro.ts'
 
 const hoje = '2026-11-14'
 const agora = () => new Date('2026-11-14T13:45:12.345Z')
@@ -82,6 +82,15 @@ test('a line holds its fields in the order of the format', async () => {
   const denovo = await lancar(pasta, { saldo: { data: '2026-10-31', valor: -10 } }, { hoje })
   assert.deepEqual(denovo.saldo, { data: '2026-10-31', valor: -10, jaEstava: true })
   assert.equal((await linhasDe(pasta)).length, 2)
+})
+
+test('the balance said last holds for its day, also after the clock was set back', async () => {
+  const pasta = await pastaTemporaria()
+  const saldo = (valor: number, em: string) =>
+    lancar(pasta, { saldo: { data: '2026-10-31', valor } }, { hoje, agora: () => new Date(em) })
+  await saldo(10, '2027-11-14')
+  await saldo(25, '2026-11-14')
+  assert.equal(saldoQueVale((await lerLivro(pasta)).saldos)?.valor, 25)
 })
 
 test('the same entry said again is not recorded twice; equal ones of one call are', async () => {

@@ -1,11 +1,12 @@
-import { ehObjeto, emUmaLinha, type Objeto } from '../negocio/texto.ts'
-import { conferirLancamento, conferirSaldo, conferirTexto, vazio } from './conferencia.ts'
+import { ehObjeto, emUmaLinha, type Objeto, vazio } from '../negocio/texto.ts'
+import { conferirLancamento, conferirSaldo, conferirTexto } from './conferencia.ts'
 import { ErroFinanceiro, emCentavos } from './dinheiro-datas.ts'
 import {
   CAMPOS,
   type Campos,
   camposDe,
   conteudoDe,
+  criarContagem,
   escrever,
   FONTE_MANUAL,
   idDe,
@@ -91,7 +92,7 @@ export async function lancar(
     const em = agora().toISOString()
     const linhas: object[] = []
     const resultado: Lancados = { lancados: [], corrigidos: [], jaExistiam: [], saldo }
-    const vezes = new Map<string, number>()
+    const contar = criarContagem()
 
     for (const [indice, item] of itens.entries()) {
       const onde = `lancamentos[${indice}]`
@@ -109,9 +110,7 @@ export async function lancar(
       }
       const campos = conferirLancamento(item, { hoje, onde })
       const base = conteudoDe(campos)
-      const n = (vezes.get(base) ?? 0) + 1
-      vezes.set(base, n)
-      const id = idDe('m', base, n)
+      const id = idDe('m', base, contar(base))
       const historia = livro.porId.get(id)
       if (historia) resultado.jaExistiam.push({ indice, id, ...(historia.cancelado && { cancelado: true }) })
       else {
@@ -125,7 +124,11 @@ export async function lancar(
     const vale = saldoQueVale(livro.saldos)
     if (saldo && vale?.data === saldo.data && emCentavos(vale.valor) === emCentavos(saldo.valor))
       resultado.saldo = { ...saldo, jaEstava: true }
-    else if (saldo) linhas.push({ saldoEm: saldo.data, valor: saldo.valor, fonte, em, google: google || undefined })
+    else if (saldo) {
+      // of one day's balances the latest written holds, also when the clock was set back since the one before
+      const depois = vale?.data === saldo.data && vale.em > em ? vale.em : em
+      linhas.push({ saldoEm: saldo.data, valor: saldo.valor, fonte, em: depois, google: google || undefined })
+    }
     return { linhas, resultado }
   })
 }

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
-import { appendFile, mkdir, readFile, rename, stat, symlink, truncate, utimes, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { appendFile, readFile, rename, stat, symlink, truncate, utimes } from 'node:fs/promises'
+import { join } from 'node:path'
 import { test } from 'node:test'
-import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { sistemaReal } from '../negocio/sistema.ts'
 import { conteudoDe, escrever, idDe, type Lancamento, lerLivro, montarLivro, saldoQueVale } from './livro.ts'
 
@@ -23,10 +23,9 @@ const texto = (...linhas: unknown[]) => linhas.map(linha => `${JSON.stringify(li
 /** A company with these lines in its ledger. */
 async function empresa(conteudo = '') {
   const pasta = await pastaTemporaria()
-  const arquivo = join(pasta, '.produto', 'financeiro', 'lancamentos.jsonl')
-  await mkdir(dirname(arquivo), { recursive: true })
-  await writeFile(arquivo, conteudo)
-  return { pasta, arquivo }
+  const rel = '.produto/financeiro/lancamentos.jsonl'
+  await semear(pasta, { [rel]: conteudo })
+  return { pasta, arquivo: join(pasta, rel) }
 }
 
 test('an entry is known by its content, whatever its accents, blanks and capitals', () => {

@@ -4,7 +4,7 @@ import { pastaDentro } from '../negocio/arquivos.ts'
 import { criarFila } from '../negocio/fila.ts'
 import { acrescentarLinhas } from '../negocio/gravar.ts'
 import { codigoDe, type Sistema, sistemaReal } from '../negocio/sistema.ts'
-import { ehObjeto, emUmaLinha, type Objeto, semAcento } from '../negocio/texto.ts'
+import { emUmaLinha, type Objeto, objetoDoJson, semAcento } from '../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emCentavos } from './dinheiro-datas.ts'
 
 export const TIPOS = ['entrada', 'saida'] as const
@@ -91,6 +91,16 @@ export const conteudoDe = (l: Campos) =>
     l.vencimento ?? '',
   ].join('|')
 
+/** Counts equal texts as they come: 1 for the first. */
+export function criarContagem() {
+  const vezes = new Map<string, number>()
+  return (texto: string) => {
+    const n = (vezes.get(texto) ?? 0) + 1
+    vezes.set(texto, n)
+    return n
+  }
+}
+
 /** An entry's identifier: its origin, the digest of its base and, where equal bases are counted, its place among them. */
 export function idDe(letra: 'm' | 'c' | 'x' | 'o', base: string, n?: number | null) {
   const resumo = createHash('sha256').update(base).digest('hex').slice(0, 16)
@@ -157,7 +167,7 @@ function criarLeitura() {
       // also drops a CR, and the byte order mark that editors put before the first line
       const limpo = texto.trim()
       if (!limpo) return
-      const linha = objetoDe(limpo)
+      const linha = objetoDoJson(limpo)
       if (!linha || !temHora(linha) || !contar(linha)) linhasRuins++
       else if (atualizadoEm === null || linha.em > atualizadoEm) atualizadoEm = linha.em
     },
@@ -178,15 +188,6 @@ function criarLeitura() {
 }
 
 const temHora = (linha: Objeto): linha is Objeto & { em: string } => typeof linha.em === 'string'
-
-function objetoDe(texto: string) {
-  try {
-    const valor: unknown = JSON.parse(texto)
-    return ehObjeto(valor) ? valor : null
-  } catch {
-    return null
-  }
-}
 
 export function montarLivro(texto: string): Livro {
   const leitura = criarLeitura()

@@ -1,7 +1,9 @@
+import { ehMes } from '../negocio/datas.ts'
 import { ehObjeto, lista, type Objeto, objeto } from '../negocio/texto.ts'
 import { type Figura, semAusentes } from './campos-painel.ts'
-import { dm } from './dinheiro-datas.ts'
-import { type Atualizacao, type Financeiro, type Janela, LIMITE_MESES, type Mes, mesValido } from './validar-painel.ts'
+import { type Janela, periodoDe } from './dinheiro-datas.ts'
+import { camposDaJanela, detalhesDaReceita } from './forma-painel.ts'
+import { type Atualizacao, type Financeiro, LIMITE_MESES, type Mes } from './validar-painel.ts'
 
 /** The dashboard record that an update writes. What it doesn't name is carried over as it was. */
 export interface Painel extends Objeto {
@@ -19,7 +21,6 @@ export interface Painel extends Objeto {
   leituras: Objeto
 }
 
-const periodoDe = ({ inicio, fim }: Janela) => `${dm(inicio)} a ${dm(fim)}`
 const ehCartao = (cartao: unknown): cartao is Objeto => ehObjeto(cartao) && typeof cartao.id === 'string'
 
 /** A window is a snapshot: what was not sent stays as `antes` has it, and a new window starts from nothing. */
@@ -45,7 +46,7 @@ function mesclarFinanceiro(antes: Objeto, financeiro: Financeiro, { inicio }: Ja
 }
 
 function mesclarMeses(guardados: unknown, enviados: Mes[]) {
-  const antigos = lista(guardados).filter(mes => ehObjeto(mes) && mesValido(mes.mes)) as Mes[]
+  const antigos = lista(guardados).filter(mes => ehObjeto(mes) && ehMes(mes.mes)) as Mes[]
   const porMes = new Map([...antigos, ...enviados].map(mes => [mes.mes, mes]))
   return [...porMes.values()].sort((a, b) => (a.mes < b.mes ? -1 : 1)).slice(-LIMITE_MESES)
 }
@@ -84,22 +85,14 @@ function comReceita(
   const achado = cartoes.findIndex(cartao => ehObjeto(cartao) && cartao.id === 'receita')
   const atual = cartoes[achado] as Objeto | undefined
   if (atual && !atual.derivado) return cartoes
-  const { fluxo } = empresa
-  const linhas = [
-    { rotulo: 'saídas', valor: fluxo.totalSaidas, formato: 'brl' },
-    { rotulo: 'resultado', valor: empresa.resultado, formato: 'brl' },
-    { rotulo: 'caixa', valor: empresa.caixa, formato: 'brl' },
-  ].filter(({ valor }) => valor !== null)
+  const { fluxo, resultado, caixa } = empresa
   const receita = {
     id: 'receita',
     rotulo: 'Receita',
     valor: fluxo.totalEntradas,
     formato: 'brl',
     unidade: '',
-    ...(linhas.length > 0 && { linhas }),
-    ...(fluxo.entradas.length > 1 && {
-      serie: { tipo: 'linha', rotulo: 'entradas por dia', valores: fluxo.entradas, inicio: fluxo.inicio },
-    }),
+    ...detalhesDaReceita({ saidas: fluxo.totalSaidas, resultado, caixa }, fluxo.entradas, fluxo.inicio),
     periodo: periodoDe(janela),
     fonte: leitura.fonte,
     lidoEm: leitura.em,
@@ -129,15 +122,11 @@ export function mesclarPainel(anterior: unknown, atualizacao: Atualizacao, agora
     },
   }
   if (financeiro && janela) {
-    const { inicio, fim, dias } = janela
-    const mesmaJanela = base.janelaInicio === inicio && base.janelaFim === fim
+    const mesmaJanela = base.janelaInicio === janela.inicio && base.janelaFim === janela.fim
     const empresa = mesclarFinanceiro(mesmaJanela ? painel.empresa : {}, financeiro, janela)
     Object.assign(painel.empresa, empresa)
     painel.cartoes = comReceita(painel.cartoes, empresa, janela, leitura)
-    painel.janela = `${periodoDe(janela)} · ${dias} ${dias === 1 ? 'dia' : 'dias'}`
-    painel.janelaDias = dias
-    painel.janelaInicio = inicio
-    painel.janelaFim = fim
+    Object.assign(painel, camposDaJanela(janela))
   }
   if (mensal) painel.empresa.mensal = mesclarMeses(painel.empresa.mensal, mensal)
   if (metas) painel.empresa.metas = metas

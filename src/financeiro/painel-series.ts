@@ -1,7 +1,8 @@
-import { ehObjeto, type Objeto } from '../negocio/texto.ts'
-import { dataValida, diasEntre, dm } from './dinheiro-datas.ts'
+import { ehMes } from '../negocio/datas.ts'
+import { ehObjeto, lista, type Objeto } from '../negocio/texto.ts'
+import { diasEntre, dm, type Janela } from './dinheiro-datas.ts'
 import type { Lancamento, Livro, Tipo } from './livro.ts'
-import { agrupar, doTipo, type Janela, ordem, realizados, type resumir, somar } from './resumo.ts'
+import { agrupar, doTipo, ordem, realizados, type resumir, somar } from './resumo.ts'
 
 const MES_CURTO = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']
 const ITENS_POR_CATEGORIA = 30
@@ -63,8 +64,7 @@ export function saidasPorMes(livro: Livro, hoje: string) {
     }))
 }
 
-const temMes = (m: unknown): m is Objeto & { mes: string } =>
-  ehObjeto(m) && typeof m.mes === 'string' && dataValida(`${m.mes}-01`)
+const temMes = (m: unknown): m is Objeto & { mes: string } => ehObjeto(m) && ehMes(m.mes)
 
 /** Each month has one source: the ledger where it has entries, else what is stored. */
 export function serieMensal(livro: Livro, guardados: unknown) {
@@ -75,7 +75,9 @@ export function serieMensal(livro: Livro, guardados: unknown) {
     entradas: soma(doTipo(deles, 'entrada')),
     saidas: soma(doTipo(deles, 'saida')),
   }))
-  const outros = (Array.isArray(guardados) ? guardados : []).filter(temMes).filter(m => !doLivro.has(m.mes))
+  const outros = lista(guardados)
+    .filter(temMes)
+    .filter(m => !doLivro.has(m.mes))
   const mensal = [...outros, ...meses].sort((a, b) => ordem(a.mes, b.mes)).slice(-MESES_DA_SERIE)
   return { mensal, ficouGuardado: mensal.some(m => !doLivro.has(m.mes)) }
 }

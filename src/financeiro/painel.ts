@@ -1,16 +1,9 @@
-import { ehObjeto, type Objeto, objeto, textoAte } from '../negocio/texto.ts'
-import { dm } from './dinheiro-datas.ts'
+import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../negocio/texto.ts'
+import { dm, periodoDe } from './dinheiro-datas.ts'
+import { camposDaJanela, detalhesDaReceita } from './forma-painel.ts'
 import { type Livro, lerLivro } from './livro.ts'
 import { fluxoPorDia, saidasPorCategoria, saidasPorMes, serieMensal } from './painel-series.ts'
-import {
-  contasEmAberto,
-  type Figura,
-  type Janela,
-  janelaDoLivro,
-  realizadosNaJanela,
-  resumir,
-  ultimoRealizado,
-} from './resumo.ts'
+import { contasEmAberto, type Figura, janelaDoLivro, realizadosNaJanela, resumir, ultimoRealizado } from './resumo.ts'
 
 export const AVISO_FORA_DO_CHAT =
   'Os números financeiros desta empresa vêm de lançamentos feitos com a conta Google conectada ao app. Este chat não lê esses números: veja na Visão Empresa, ou pergunte ao seu Claude.'
@@ -35,7 +28,7 @@ function baseDe(painel: unknown, livro: Livro) {
   const antes = typeof atualizado === 'string' && atualizado > (livro.atualizadoEm ?? '')
   return {
     base: { ...base, origem: 'claude', atualizado: antes ? atualizado : livro.atualizadoEm },
-    cartoes: Array.isArray(base.cartoes) ? base.cartoes : [],
+    cartoes: lista(base.cartoes),
     empresa: objeto(base.empresa),
     leituras: objeto(base.leituras),
   }
@@ -62,19 +55,11 @@ function comCartaoDaReceita(guardados: unknown[], cartao: Objeto) {
 
 type Resumo = ReturnType<typeof resumir>
 
-const periodoDe = ({ inicio, fim }: Janela) => `${dm(inicio)} a ${dm(fim)}`
-
 function cartaoDoLivro(livro: Livro, { janela, entradas, saidas, resultado, caixa }: Resumo, porDia: number[]) {
-  const linhas = [
-    { rotulo: 'saídas', valor: saidas.valor, formato: 'brl' },
-    { rotulo: 'resultado', valor: resultado.valor, formato: 'brl' },
-    { rotulo: 'caixa', valor: caixa.valor, formato: 'brl' },
-  ].filter(linha => linha.valor !== null)
-  const serie = { tipo: 'linha', rotulo: 'entradas por dia', valores: porDia, inicio: janela.inicio }
+  const figuras = { saidas: saidas.valor, resultado: resultado.valor, caixa: caixa.valor }
   return {
     valor: entradas.valor,
-    ...(linhas.length && { linhas }),
-    ...(porDia.length > 1 && { serie }),
+    ...detalhesDaReceita(figuras, porDia, janela.inicio),
     periodo: periodoDe(janela),
     fonte: fonteDoLivro(livro),
     lidoEm: livro.atualizadoEm,
@@ -132,10 +117,7 @@ export function painelComLancamentos(painel: unknown, livro: Livro, { hoje }: { 
   const { mensal, ficouGuardado } = serieMensal(livro, empresa.mensal)
   return {
     ...base,
-    janela: `${periodoDe(janela)} · ${janela.dias} dias`,
-    janelaDias: janela.dias,
-    janelaInicio: janela.inicio,
-    janelaFim: janela.fim,
+    ...camposDaJanela(janela),
     cartoes: comCartaoDaReceita(cartoes, cartaoDoLivro(livro, resumo, fluxo.entradas)),
     empresa: {
       ...empresa,

@@ -1,4 +1,13 @@
-import { dataValida, diasEntre, dm, ErroFinanceiro, emCentavos, emReais, somarDias } from './dinheiro-datas.ts'
+import {
+  dataValida,
+  diasEntre,
+  dm,
+  ErroFinanceiro,
+  emCentavos,
+  emReais,
+  type Janela,
+  somarDias,
+} from './dinheiro-datas.ts'
 import { type Lancamento, type Livro, saldoQueVale, type Tipo, textoDe } from './livro.ts'
 
 /** Days of the window that the dashboard shows. */
@@ -6,13 +15,6 @@ export const JANELA_PADRAO = 30
 const LIMITE_JANELA = 1100
 const LIMITE_LISTA = 300
 const LISTA_PADRAO = 100
-
-export interface Janela {
-  inicio: string
-  fim: string
-  /** Both ends count. */
-  dias: number
-}
 
 /** A sum in reais, how many entries made it and the latest day among them; without entries, null and the reason. */
 export interface Figura {

@@ -12,7 +12,7 @@ export interface Linha {
   engoliuLinhas: boolean
 }
 
-export interface Tabela {
+interface Tabela {
   colunas: string[]
   linhas: Linha[]
 }
@@ -30,10 +30,29 @@ const FRASES = {
 export const avisosDaTabela = (linhas: readonly Linha[]) =>
   linhas.filter(linha => linha.engoliuLinhas).map(linha => FRASES.engoliu(linha.n))
 
+const cheias = (celulas: string[]) => celulas.filter(Boolean).length
+const temNumero = (celulas: string[]) => celulas.some(celula => /\d/.test(celula))
+const nomear = (celulas: string[], quantas = celulas.length) =>
+  Array.from({ length: quantas }, (_, i) => cortar(celulas[i] ?? '', 60) || `Coluna ${i + 1}`)
+
+/**
+ * Some banks write facts of the account above the table, such as "Conta;123": rows with figures, narrower than those of
+ * the table. Where the header stands below such a first row; -1 when the first row is the header.
+ */
+function cabecalhoAbaixo(primeira: string[], linhas: Linha[]) {
+  const larguras = linhas.map(({ celulas }) => cheias(celulas)).sort((a, b) => a - b)
+  const comum = larguras[larguras.length >> 1] ?? 0
+  if (cheias(primeira) >= comum || !temNumero(primeira)) return -1
+  const onde = linhas.findIndex(({ celulas, engoliuLinhas }) => engoliuLinhas || cheias(celulas) >= comum)
+  const { celulas, engoliuLinhas } = linhas[onde]!
+  return engoliuLinhas || temNumero(celulas) ? -1 : onde
+}
+
 /** The sheet below its first row of at least two filled cells; titles above it and blank lines are left out. */
 export async function tabelaComLinhas(texto: string): Promise<Tabela> {
   const pausa = criarPausa()
-  let colunas: string[] | undefined
+  let primeira: string[] | undefined
+  let colunas: string[] = []
   const linhas: Linha[] = []
   let n = 1
   let celulas: string[] = []
@@ -46,15 +65,19 @@ export async function tabelaComLinhas(texto: string): Promise<Tabela> {
       celulas.push(celula)
     }
     if (!fim) continue
-    if (colunas) {
+    if (primeira) {
       if (celulas.length) linhas.push({ n, celulas, engoliuLinhas })
     } else if (engoliuLinhas) throw new ErroFinanceiro(FRASES.engoliu(n))
-    else if (celulas.filter(Boolean).length > 1)
-      colunas = Array.from({ length: coluna + 1 }, (_, i) => cortar(celulas[i] ?? '', 60) || `Coluna ${i + 1}`)
+    else if (cheias(celulas) > 1) {
+      primeira = celulas
+      colunas = nomear(celulas, coluna + 1)
+    }
     n++
     celulas = []
   }
-  if (!colunas) throw new ErroFinanceiro(FRASES.semCabecalho)
+  if (!primeira) throw new ErroFinanceiro(FRASES.semCabecalho)
+  const onde = cabecalhoAbaixo(primeira, linhas)
+  if (onde >= 0) colunas = nomear(linhas.splice(0, onde + 1)[onde]!.celulas)
   if (!linhas.length) throw new ErroFinanceiro(FRASES.semDados)
   if (linhas.length > LIMITE_LINHAS) throw new ErroFinanceiro(FRASES.demais(linhas.length))
   return { colunas, linhas }

@@ -1,3 +1,4 @@
+import { ehMes } from '../negocio/datas.ts'
 import {
   ErroPainel,
   exigirTexto,
@@ -13,17 +14,10 @@ import {
   semAusentes,
 } from './campos-painel.ts'
 import { type Cartao, lerCartao, type Remocao } from './cartao-painel.ts'
-import { dataValida, diasEntre, somarDias } from './dinheiro-datas.ts'
+import { dataValida, diasEntre, type Janela, somarDias } from './dinheiro-datas.ts'
 
 const TOTAIS = ['entradas', 'saidas', 'resultado', 'caixa', 'previsto', 'emAberto', 'pessoasTotal'] as const
 const POR_DIA = ['entradasPorDia', 'saidasPorDia'] as const
-
-export interface Janela {
-  inicio: string
-  fim: string
-  /** Both ends count. */
-  dias: number
-}
 
 /** Has only the keys that were sent. */
 export type Financeiro = Partial<Record<(typeof TOTAIS)[number], Figura> & Record<(typeof POR_DIA)[number], Figura[]>>
@@ -111,11 +105,9 @@ function lerFinanceiro(valor: unknown, { dias }: Janela, ignorados: string[]): F
   return lido
 }
 
-export const mesValido = (mes: unknown): mes is string => typeof mes === 'string' && /^\d{4}-(0[1-9]|1[0-2])$/.test(mes)
-
 function lerMes(valor: unknown, onde: string, hoje: string, ignorados: string[]): Mes {
   const { mes, entradas, saidas } = lerCampos(valor, onde, ['mes', 'entradas', 'saidas'], ignorados)
-  if (!mesValido(mes)) throw new ErroPainel(onde + FRASES.mes)
+  if (!ehMes(mes)) throw new ErroPainel(onde + FRASES.mes)
   if (mes > somarDias(hoje, 1).slice(0, 7)) throw new ErroPainel(onde + FRASES.mesFuturo(mes))
   if (entradas === undefined && saidas === undefined) throw new ErroPainel(onde + FRASES.mesVazio)
   return {

@@ -37,8 +37,6 @@ export interface OpcoesAgente {
   log?(linha: string): void
 }
 
-export type Agente = ReturnType<typeof criarAgente>
-
 type AndamentoDaResposta =
   { kind: 'prompt'; status: 'thinking' } | { kind: 'error'; status: 'error' } | { kind: 'stop'; status: 'idle' }
 

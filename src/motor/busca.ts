@@ -1,7 +1,7 @@
 import { readFile, stat } from 'node:fs/promises'
-import { basename, extname, relative } from 'node:path'
-import { arquivos, comBarras } from '../negocio/arquivos.ts'
-import { PASTA_SAIDA } from '../negocio/pasta-cliente.ts'
+import { basename, extname } from 'node:path'
+import { arquivos, relativoA } from '../negocio/arquivos.ts'
+import { vemDoGoogle } from '../negocio/pasta-cliente.ts'
 import { emUmaLinha, semAcento } from '../negocio/texto.ts'
 
 export interface PedidoDeBusca {
@@ -28,11 +28,6 @@ const MENOR_TERMO = 2
 const MAIS_TERMOS = 12
 const ANTES = 120
 const DEPOIS = 200
-
-/** Path of a file in a company's folder as people, the AI and the windows see it. */
-export const relativoA = (pasta: string, arquivo: string) => comBarras(relative(pasta, arquivo))
-
-export const vemDoGoogle = (caminho: string) => caminho.split('/', 1)[0]!.toLowerCase() === PASTA_SAIDA
 
 export const termosDe = (consulta: unknown) =>
   semAcento(String(consulta ?? ''))

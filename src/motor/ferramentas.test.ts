@@ -1,18 +1,15 @@
 import assert from 'node:assert/strict'
-import { mkdir, readFile, symlink, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { readFile, symlink } from 'node:fs/promises'
+import { join } from 'node:path'
 import { test } from 'node:test'
-import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { criarFerramentas } from './ferramentas.ts'
 import { FERRAMENTAS_CLAUDE, ferramentasDoClaude, resumoFerramenta, tituloFerramenta } from './titulos.ts'
 
 async function pastaCom(notas: Record<string, string>) {
   const pasta = await pastaTemporaria()
-  for (const [nome, texto] of Object.entries(notas)) {
-    await mkdir(dirname(join(pasta, nome)), { recursive: true })
-    await writeFile(join(pasta, nome), texto)
-  }
+  await semear(pasta, notas)
   return pasta
 }
 

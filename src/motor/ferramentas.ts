@@ -16,7 +16,7 @@ const ACOES = new Map(
 /** Each room's own refusals are named "Erro…" and carry a whole sentence; any other failure is a fault of the app. */
 const ehRecusa = (erro: unknown): erro is Error => erro instanceof Error && /^Erro[A-Z]/.test(erro.name)
 
-export interface ResultadoFerramenta {
+interface ResultadoFerramenta {
   /** For the AI: the answer as JSON, or the sentence of a failure. */
   texto: string
   erro: boolean

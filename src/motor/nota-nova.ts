@@ -10,6 +10,16 @@ export function conferirTexto(conteudo: unknown, limite: number, oQue = 'Texto')
   return conteudo
 }
 
+/** A note's name as the AI gives it: sometimes the whole path that another tool told it. */
+export const soONome = (nome: unknown) =>
+  typeof nome === 'string' ? nome.trim().replace(/^(?:contexto|rascunhos)\/|\.md$/gi, '') : nome
+
 /** Writes a Markdown note under a free name in a subfolder of the business folder; answers its path. */
 export const escreverNovo = (raiz: string, sub: string, nome: unknown, conteudo: unknown, limite: number) =>
-  gravarNovo(raiz, sub, slug(nome, sub === 'contexto' ? 'contexto' : 'rascunho'), 'md', conferirTexto(conteudo, limite))
+  gravarNovo(
+    raiz,
+    sub,
+    slug(soONome(nome), sub === 'contexto' ? 'contexto' : 'rascunho'),
+    'md',
+    conferirTexto(conteudo, limite),
+  )

@@ -31,7 +31,7 @@ const PREVIA = 700
 export const mensagemDeErro = (erro: unknown) =>
   (erro instanceof ErroEndpoint && (FRASES_POR_CODIGO.get(erro.codigo) ?? erro.message)) || FALHOU
 
-export interface OpcoesResposta {
+interface OpcoesResposta {
   endpoint: Pick<Endpoint, 'turno'>
   ferramentas: Pick<Ferramentas, 'executar'>
   conversa: Conversa

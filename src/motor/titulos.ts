@@ -60,7 +60,7 @@ const linha =
     cortar(emUmaLinha(texto(entrada[nome])), maximo)
 
 /** Service and method of a Google command, never its values: those may hold personal data. */
-export function resumoDoGoogle(args: unknown) {
+function resumoDoGoogle(args: unknown) {
   if (!Array.isArray(args)) return ''
   const fim = args.findIndex(arg => typeof arg !== 'string' || arg.startsWith('-'))
   return args

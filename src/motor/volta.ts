@@ -28,7 +28,7 @@ export interface PedidoDeFerramenta extends Bloco {
 }
 
 /** The turn's final message. */
-export interface Fim {
+interface Fim {
   conteudo?: Bloco[] | null
   stop_reason?: string
 }

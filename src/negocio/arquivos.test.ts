@@ -1,22 +1,19 @@
 import assert from 'node:assert/strict'
-import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
-import { dirname, join, relative } from 'node:path'
+import { mkdir, readdir, readFile, symlink } from 'node:fs/promises'
+import { join, relative } from 'node:path'
 import { test } from 'node:test'
-import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { arquivos, caminhoSeguro, gravarNovo, gravarNovos, pastaDentro } from './arquivos.ts'
 import { sistemaReal } from './sistema.ts'
 
-async function semear(pasta: string, nomes: string[]) {
-  for (const nome of nomes) {
-    await mkdir(dirname(join(pasta, nome)), { recursive: true })
-    await writeFile(join(pasta, nome), nome)
-  }
-}
+/** Each file holds its own name. */
+const semearNomes = (pasta: string, nomes: string[]) =>
+  semear(pasta, Object.fromEntries(nomes.map(nome => [nome, nome])))
 
 test('a path from outside leads only to what really lies in the folder', async () => {
   const fora = await pastaTemporaria()
   const pasta = join(fora, 'empresa')
-  await semear(fora, ['fora.md', 'empresa-2/nota.md', 'empresa/notas/a.md'])
+  await semearNomes(fora, ['fora.md', 'empresa-2/nota.md', 'empresa/notas/a.md'])
   await symlink(join(fora, 'fora.md'), join(pasta, 'notas/atalho.md'))
   assert.equal(await caminhoSeguro(pasta, 'notas/../notas/a.md'), join(pasta, 'notas/a.md'))
   const recusas: [unknown, string][] = [
@@ -36,7 +33,7 @@ test('a path from outside leads only to what really lies in the folder', async (
 
 test('new files never replace others, and a set takes the first name that is free for all of it', async () => {
   const pasta = await pastaTemporaria()
-  await semear(pasta, ['entregas/pagina.png', 'rascunhos/nota.md'])
+  await semearNomes(pasta, ['entregas/pagina.png', 'rascunhos/nota.md'])
   const conjunto = [
     { ext: 'pdf', dados: new Uint8Array([1]) },
     { ext: 'png', dados: 'imagem' },
@@ -49,7 +46,7 @@ test('new files never replace others, and a set takes the first name that is fre
   const juntos = await Promise.all([1, 2].map(() => gravarNovo(pasta, 'rascunhos', 'nota', 'md', 'nova')))
   assert.deepEqual(juntos.sort(), [join(pasta, 'rascunhos/nota-2.md'), join(pasta, 'rascunhos/nota-3.md')])
   assert.equal(await readFile(join(pasta, 'rascunhos/nota.md'), 'utf8'), 'rascunhos/nota.md')
-  await semear(
+  await semearNomes(
     pasta,
     Array.from({ length: 96 }, (_, i) => `rascunhos/nota-${i + 4}.md`),
   )
@@ -81,7 +78,7 @@ test('the walk gives notes in name order and never enters hidden or skipped fold
   const pasta = await pastaTemporaria()
   const notas = ['a.md', 'b/á.txt', 'b/Z.MD', 'C.txt']
   const fora = ['.produto/x.md', 'node_modules/x.md', 'tmp/x.md', 'arquivo-morto/x.md', 'foto.png']
-  await semear(pasta, [...fora, ...notas])
+  await semearNomes(pasta, [...fora, ...notas])
   await symlink(join(pasta, 'b'), join(pasta, 'atalho'))
   await symlink(join(pasta, 'a.md'), join(pasta, 'atalho.md'))
   const achadas: string[] = []

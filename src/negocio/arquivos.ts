@@ -1,4 +1,4 @@
-import { isAbsolute, join, resolve, sep } from 'node:path'
+import { isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { ErroFerramenta } from './erro.ts'
 import { criarArquivo } from './gravar.ts'
 import { codigoDe, mesmoCaminho, naoExiste, type Sistema, sistemaReal } from './sistema.ts'
@@ -54,6 +54,9 @@ export async function pastaDentro(
 /** A path as windows, notes and the AI see it on every system. */
 export const comBarras = (caminho: string) => caminho.split(sep).join('/')
 
+/** The same, from a folder on. */
+export const relativoA = (pasta: string, caminho: string) => comBarras(relative(pasta, caminho))
+
 export const dentroDe = (raiz: string, caminho: string) => caminho === raiz || caminho.startsWith(raiz + sep)
 
 /** Real path of a file that outside text names relative to a business folder; links may not lead out of it. */
@@ -71,7 +74,7 @@ export async function caminhoSeguro(raiz: string, relativo: unknown, { fs }: Pic
   return real
 }
 
-export interface ArquivoNovo {
+interface ArquivoNovo {
   ext: string
   dados: string | Uint8Array
 }

@@ -18,7 +18,7 @@ export interface RegistroDeAssinaturas {
   doClaude: Assinaturas
 }
 
-export type TipoDeAssinatura = 'copiadas' | 'doClaude'
+type TipoDeAssinatura = 'copiadas' | 'doClaude'
 
 export const ARQUIVO_ASSINATURAS = '.produto/notas.json'
 

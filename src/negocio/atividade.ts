@@ -3,7 +3,7 @@ import { pastaDentro } from './arquivos.ts'
 import { criarFila } from './fila.ts'
 import { acrescentarLinhas } from './gravar.ts'
 import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
-import { cortar, ehObjeto, emUmaLinha, type Objeto } from './texto.ts'
+import { cortar, emUmaLinha, type Objeto, objetoDoJson, vazio } from './texto.ts'
 
 /** A refused line. The message goes unchanged to the person's Claude. */
 export class ErroAtividade extends Error {
@@ -107,9 +107,6 @@ async function registrar(
     return linha
   })
 }
-
-/** Not given: people's Claude also sends null or an empty text for that. */
-const vazio = (valor: unknown) => (valor ?? '') === ''
 
 function campoDeTexto(valor: unknown, rotulo: string, maximo: number, minimo = 0) {
   if (vazio(valor)) {
@@ -251,12 +248,8 @@ export async function registrarPaginaRetirada(
 }
 
 function lerLinha(linha: string): Acao | null {
-  try {
-    const acao: unknown = JSON.parse(linha)
-    return ehObjeto(acao) && typeof acao.em === 'string' && typeof acao.oQue === 'string' ? (acao as Acao) : null
-  } catch {
-    return null
-  }
+  const acao = objetoDoJson(linha)
+  return typeof acao?.em === 'string' && typeof acao.oQue === 'string' ? (acao as Acao) : null
 }
 
 /** The newest actions first, from the log and, when it holds too few, from its archives. Never fails. */

@@ -11,7 +11,7 @@ export interface Assistente {
   color: string
 }
 
-export interface Simbolo {
+interface Simbolo {
   /** Four numbers: x, y, width, height. */
   viewBox: string
   /** SVG path data. */
@@ -19,7 +19,7 @@ export interface Simbolo {
   espessura?: number
 }
 
-export interface Tema {
+interface Tema {
   /** Address of a Google Fonts style sheet. */
   fontes?: string
   /** CSS custom properties. */
@@ -40,13 +40,13 @@ export interface PassoDoGuia {
   action: { label: string; run?: string; aba?: string; prompt?: string; agente?: string }
 }
 
-export interface Entrada {
+interface Entrada {
   selo?: string
   subtitulo?: string
   tiles?: { rotulo: string; sub: string; cor: string; logo: string; view: string }[]
 }
 
-export interface PrimeirosPassos {
+interface PrimeirosPassos {
   pedidoContexto?: string
   pedidoEntrega?: string
   pedidoRodar?: string
@@ -57,7 +57,7 @@ export interface PrimeirosPassos {
 }
 
 /** `edicao.json`. Only `id` is checked when it is read: each field's reader knows what its absence means. */
-export interface ConfigDaEdicao {
+interface ConfigDaEdicao {
   id: string
   nome?: string | null
   pasta?: string | null

@@ -1,5 +1,5 @@
 /** Runs the tasks of one key one after another, in the order of the calls; other keys don't wait. */
-export type Fila = <T>(chave: string, tarefa: () => T | Promise<T>) => Promise<T>
+type Fila = <T>(chave: string, tarefa: () => T | Promise<T>) => Promise<T>
 
 export function criarFila(): Fila {
   const ultimas = new Map<string, Promise<void>>()

@@ -17,7 +17,7 @@ export const FRENTES = [
 ] as const
 
 export type Frente = (typeof FRENTES)[number]
-export type IdDaFrente = Frente['id']
+type IdDaFrente = Frente['id']
 
 export const IDS_DAS_FRENTES: readonly IdDaFrente[] = FRENTES.map(frente => frente.id)
 

@@ -2,33 +2,38 @@ import assert from 'node:assert/strict'
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
-import { readFile, rm } from 'node:fs/promises'
+import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
-import { gravarJson } from './gravar.ts'
+import { criarArquivo, gravarJson } from './gravar.ts'
 
-async function reescreverSemParar(arquivo: string) {
+async function gravarSemParar(pasta: string) {
   process.once('disconnect', () => process.exit())
-  for (let n = 1; ; n++) await gravarJson(arquivo, { n, texto: 'x'.repeat(300_000), fim: n })
+  for (let n = 1; ; n++) {
+    const dados = { n, texto: 'x'.repeat(300_000), fim: n }
+    await gravarJson(join(pasta, 'registro.json'), dados)
+    await criarArquivo(join(pasta, `novo-${n}.json`), JSON.stringify(dados))
+  }
 }
 
 // this file is also the program that the test starts and kills
-const registro = process.env.REGISTRO_A_REESCREVER
-if (registro) reescreverSemParar(registro)
+const pastaDoFilho = process.env.PASTA_A_ENCHER
+if (pastaDoFilho) gravarSemParar(pastaDoFilho)
 else
-  test('a process killed while writing leaves a record that parses', async () => {
-    const arquivo = join(await pastaTemporaria(), 'registro.json')
-    const env = { ...process.env, REGISTRO_A_REESCREVER: arquivo }
+  test('a process killed while writing leaves only whole records and whole new files', async () => {
     for (let vez = 0; vez < 15; vez++) {
-      await rm(arquivo, { force: true })
-      const filho = fork(__filename, { env })
-      while (!existsSync(arquivo)) await esperar(5)
+      const pasta = await pastaTemporaria()
+      const filho = fork(__filename, { env: { ...process.env, PASTA_A_ENCHER: pasta } })
+      while (!existsSync(join(pasta, 'registro.json'))) await esperar(5)
       await esperar(vez * 3)
       filho.kill('SIGKILL')
       await once(filho, 'exit')
-      const { n, fim } = JSON.parse(await readFile(arquivo, 'utf8'))
-      assert.equal(n, fim)
+      const nomes = await readdir(pasta)
+      for (const nome of nomes.filter(nome => nome.endsWith('.json'))) {
+        const { n, fim } = JSON.parse(await readFile(join(pasta, nome), 'utf8'))
+        assert.equal(n, fim)
+      }
     }
   })

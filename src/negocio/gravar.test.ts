@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
 import { mudarEmpresaJson } from './empresa-json.ts'
-import { acrescentarLinhas, gravarArquivoJa, gravarJson, trocarArquivo } from './gravar.ts'
+import { acrescentarLinhas, criarArquivo, gravarArquivoJa, gravarJson, trocarArquivo } from './gravar.ts'
 import { type Sistema, sistemaReal } from './sistema.ts'
 
 const falha = (codigo: string) => Object.assign(new Error(codigo), { code: codigo })
@@ -114,6 +114,18 @@ test('a record replaces a link in its place, never what the link points to, and 
   assert.equal(await readFile(alheio, 'utf8'), 'de outro')
   assert.equal(await readFile(registro, 'utf8'), '{\n  "a": [\n    1\n  ]\n}')
   assert.equal((await lstat(registro)).mode & 0o777, 0o600)
+})
+
+test('a new file never replaces another, also on a disk that gives a file one name only', async () => {
+  const semLinks: Sistema = { ...sistemaReal, fs: { ...sistemaReal.fs, link: () => Promise.reject(falha('EPERM')) } }
+  for (const sistema of [sistemaReal, semLinks]) {
+    const pasta = await pastaTemporaria()
+    const nota = join(pasta, 'nota.md')
+    await criarArquivo(nota, 'primeira', { sistema })
+    await assert.rejects(criarArquivo(nota, 'segunda', { sistema }), { code: 'EEXIST' })
+    assert.equal(await readFile(nota, 'utf8'), 'primeira')
+    assert.deepEqual(await readdir(pasta), ['nota.md'])
+  }
 })
 
 test('the immediate write creates its folder, and leaves no temporary file when it fails', async () => {

@@ -12,6 +12,9 @@ export const PASTA_SAIDA = 'google'
 /** Where drafts go while the Google account is connected. */
 export const PASTA_RASCUNHOS = `${PASTA_SAIDA}/rascunhos`
 
+/** Whether a path relative to the business folder lies where the Google link writes. */
+export const vemDoGoogle = (caminho: string) => caminho.split('/', 1)[0]!.toLowerCase() === PASTA_SAIDA
+
 export const CATEGORIAS = [
   {
     id: 'contexto',
@@ -54,16 +57,19 @@ const MAIOR_PAINEL = 32 * 1024 * 1024
 
 const { fs } = sistemaReal
 
-/** Copies what the folder lacks of the template, never over anything; answers the copied notes with their texts. */
+/** Copies what the folder lacks of the template, over and through nothing; answers the copied notes and texts. */
 async function completar(pasta: string, dirModelo: string, sub = ''): Promise<[rel: string, texto: string][]> {
   const notas: [string, string][] = []
   await fs.mkdir(join(pasta, sub), { recursive: true })
   for (const entrada of await fs.readdir(join(dirModelo, sub), { withFileTypes: true })) {
     const rel = sub ? `${sub}/${entrada.name}` : entrada.name
+    const atual = await fs.lstat(join(pasta, rel)).catch(() => null)
     if (entrada.isDirectory()) {
-      notas.push(...(await completar(pasta, dirModelo, rel)))
+      // what a link leads to is another's, and may be on a disk that is away
+      if (!atual?.isSymbolicLink()) notas.push(...(await completar(pasta, dirModelo, rel)))
       continue
     }
+    if (atual) continue
     const dados = await fs.readFile(join(dirModelo, rel))
     try {
       await criarArquivo(join(pasta, rel), dados)

@@ -10,6 +10,19 @@ export const objeto = (valor: unknown): Objeto => (ehObjeto(valor) ? valor : {})
 /** For going through a value that may be anything: what is no list is empty. */
 export const lista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
 
+/** The object that a JSON text holds; null when it holds anything else. */
+export function objetoDoJson(json: string): Objeto | null {
+  try {
+    const valor: unknown = JSON.parse(json)
+    return ehObjeto(valor) ? valor : null
+  } catch {
+    return null
+  }
+}
+
+/** Not given: people's Claude also sends null or an empty text for what it leaves out. */
+export const vazio = (valor: unknown) => (valor ?? '') === ''
+
 /** The first UTF-16 units of a text, without the half of an emoji that the cut may leave last. */
 export const cortar = (texto: string, maximo: number) => texto.slice(0, maximo).replace(/[\uD800-\uDBFF]$/, '')
 

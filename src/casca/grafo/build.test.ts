@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
 import fs from 'node:fs'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { test } from 'node:test'
-import { pastaTemporaria } from '../../../testes/pasta-temporaria.ts'
+import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import { buildGraph } from './build.ts'
 
 const AGORA = Date.parse('2026-12-25T12:00:00Z')
@@ -12,10 +12,7 @@ const MEGA = 1024 * 1024
 async function montar(notas: Record<string, string>, extra: object = {}) {
   const root = await pastaTemporaria()
   for (const pasta of ['a', 'b', 'c']) fs.mkdirSync(join(root, pasta))
-  for (const [caminho, texto] of Object.entries(notas)) {
-    fs.mkdirSync(dirname(join(root, caminho)), { recursive: true })
-    fs.writeFileSync(join(root, caminho), texto)
-  }
+  await semear(root, notas)
   const sources = ['a', 'b', 'c'].map(id => ({ id, label: id.toUpperCase(), paths: [id] }))
   const { graph, records } = buildGraph({ name: 'Teste', root, sources, ...extra }, { agora: () => AGORA })
   const caminhoDe = (id: string) => records.get(id)!.nota.path

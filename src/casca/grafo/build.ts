@@ -12,7 +12,7 @@ const MAIORES = 12
 const SEM_PRAZO = ['recollection', 'meeting', 'video', 'document']
 const SINAIS: Sinal[] = ['stale', 'orphan', 'stub', 'broken-links']
 
-export interface Registro {
+interface Registro {
   nota: Nota
   /** Real path of its file. */
   arquivo: string

@@ -1,6 +1,6 @@
 import { accessSync, lstatSync, readdirSync, readFileSync, realpathSync, statSync } from 'node:fs'
-import { join, relative } from 'node:path'
-import { comBarras, dentroDe } from '../../negocio/arquivos.ts'
+import { join } from 'node:path'
+import { comBarras, dentroDe, relativoA } from '../../negocio/arquivos.ts'
 import { codigoDe, naoExiste } from '../../negocio/sistema.ts'
 import { type NotaDeMemoria, readCodexMemories } from './codex-memory.ts'
 import { type Categoria, type ConfigDoGrafo, expandPath, MAIOR_NOTA } from './config.ts'
@@ -61,7 +61,7 @@ export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
       if (cheio()) return
       const caminho = join(pasta, item.name)
       if (item.name.startsWith('.') || item.isSymbolicLink() || PULADOS.has(item.name)) continue
-      const relativo = `${comBarras(relative(inicio, caminho))}/`
+      const relativo = `${relativoA(inicio, caminho)}/`
       if (fonte.exclude?.some(excluido => relativo.startsWith(excluido.replace(/\/?$/, '/')))) continue
       try {
         percorrer(fonte, inicio, caminho)

@@ -1,5 +1,5 @@
-import { dirname, relative, resolve } from 'node:path'
-import { comBarras } from '../../negocio/arquivos.ts'
+import { dirname, resolve } from 'node:path'
+import { relativoA } from '../../negocio/arquivos.ts'
 import { criarBuscaDeTitulos } from './mencoes.ts'
 import type { NotaLida } from './nota.ts'
 import { chaveDe, linksMarkdown, linksWiki } from './texto-da-nota.ts'
@@ -80,7 +80,7 @@ function citadas(lida: NotaLida, todas: NotaLida[]) {
   const corpo = lida.corpo.replaceAll('\\', '/')
   return todas.filter(outra => {
     if (outra.fonte !== lida.fonte || outra.arquivo === lida.arquivo) return false
-    const caminho = comBarras(relative(dirname(lida.arquivo), outra.arquivo))
+    const caminho = relativoA(dirname(lida.arquivo), outra.arquivo)
     return caminho.length >= MENOR_CAMINHO_CITADO && corpo.includes(caminho)
   })
 }

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
-import { parse, relative } from 'node:path'
-import { comBarras, dentroDe } from '../../negocio/arquivos.ts'
+import { parse } from 'node:path'
+import { comBarras, dentroDe, relativoA } from '../../negocio/arquivos.ts'
 import { emUmaLinha } from '../../negocio/texto.ts'
 import type { NotaDeMemoria } from './codex-memory.ts'
 import type { Categoria } from './config.ts'
@@ -35,7 +35,7 @@ export function montarNota({ arquivo, fonte, raiz, modificado, texto, secao }: O
   const { title, startLine, endLine } = secao ?? {}
   const titulo =
     title || campos.get('title') || campos.get('name') || primeiroTitulo(corpo) || nome.replace(/[-_]/g, ' ')
-  const relativePath = comBarras(relative(raiz, arquivo))
+  const relativePath = relativoA(raiz, arquivo)
   const inRepo = dentroDe(raiz, arquivo)
   const digitos = createHash('sha256')
     .update(`${relativePath}:${title || startLine || ''}`)

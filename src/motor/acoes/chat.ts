@@ -2,10 +2,10 @@ import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { caminhoSeguro } from '../../negocio/arquivos.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
-import { PASTA_RASCUNHOS } from '../../negocio/pasta-cliente.ts'
+import { PASTA_RASCUNHOS, vemDoGoogle } from '../../negocio/pasta-cliente.ts'
 import { cortar, ehObjeto } from '../../negocio/texto.ts'
 import { trabalhar } from '../../negocio/trabalhador.ts'
-import { type Achado, type PedidoDeBusca, termosDe, vemDoGoogle } from '../busca.ts'
+import { type Achado, type PedidoDeBusca, termosDe } from '../busca.ts'
 import type { Acao } from '../chamada.ts'
 import { conferirTexto, escreverNovo } from '../nota-nova.ts'
 
@@ -14,8 +14,7 @@ const SEM_TERMOS = 'Diga o que procurar.'
 const SO_NOTAS = 'Só leio notas .md ou .txt.'
 const NAO_E_NOTA = 'Isso não é uma nota.'
 const NOTA_GRANDE = 'A nota passa de 100 KB; peça um trecho pela busca.'
-/** Also said by the specialists, which follow the same rule. */
-export const NAO_LE_GOOGLE =
+const NAO_LE_GOOGLE =
   'Os arquivos da pasta google/ (baixados do Google ou rascunhos feitos com a conta Google conectada) não são lidos neste chat. Quem lê é o seu Claude, pela conexão em "Conectar ao Claude".'
 const NO_GOOGLE = `O Google está conectado: o rascunho ficou em ${PASTA_RASCUNHOS}/, pasta que o chat com IA incluída do app não lê. Você continua achando e lendo por notas_buscar e nota_ler.`
 

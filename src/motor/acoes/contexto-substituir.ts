@@ -4,12 +4,12 @@ import { pastaDentro, pastaParaGravar } from '../../negocio/arquivos.ts'
 import { anotarAssinaturas, lerAssinaturas } from '../../negocio/assinaturas.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
 import { criarFila } from '../../negocio/fila.ts'
-import { criarArquivo, nomeTemporario, trocarArquivo } from '../../negocio/gravar.ts'
+import { criarArquivo, gravarAoLado, trocarArquivo } from '../../negocio/gravar.ts'
 import { chaveDeCaminho, codigoDe, naoExiste } from '../../negocio/sistema.ts'
 import { slug } from '../../negocio/texto.ts'
 import { situacaoDaNota } from './contexto-modelo.ts'
 
-export interface OpcoesDaTroca {
+interface OpcoesDaTroca {
   /** The edition's template folder. */
   dirModelo?: string
   agora?: () => Date
@@ -20,7 +20,7 @@ export interface OpcoesDaTroca {
   log?: (linha: string) => void
 }
 
-export interface NotaTrocada {
+interface NotaTrocada {
   abs: string
   /** What stood there before. */
   antes: 'não existia' | 'nota gravada pelo Claude' | 'nota-modelo' | 'igual'
@@ -77,8 +77,7 @@ async function guardarAnterior(raiz: string, base: string, texto: Uint8Array, ag
 
 /** Puts a new text in the place of exactly the old one: what the person saved meanwhile stays. */
 async function trocarTexto(abs: string, rel: string, antigo: Buffer, novo: string | Uint8Array) {
-  const tmp = nomeTemporario(abs)
-  await criarArquivo(tmp, novo)
+  const tmp = await gravarAoLado(abs, novo)
   const atual = await readFile(abs).catch(() => null)
   if (!atual?.equals(antigo)) {
     await apagar(tmp)

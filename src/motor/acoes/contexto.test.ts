@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs'
 import { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { pastaTemporaria } from '../../../testes/pasta-temporaria.ts'
+import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import { anotarAssinaturas, assinatura, lerAssinaturas } from '../../negocio/assinaturas.ts'
 import { prepararPasta } from '../../negocio/pasta-cliente.ts'
 import type { OpcoesFerramentas } from '../chamada.ts'
@@ -18,9 +18,10 @@ const agora = () => new Date('2026-11-14T13:05:22.123Z')
 async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
   const edicao = await pastaTemporaria()
   const dirModelo = join(edicao, 'modelo-pasta')
-  await mkdir(join(dirModelo, 'contexto'), { recursive: true })
-  await writeFile(join(dirModelo, 'contexto/01-negocio.md'), '# Negócio\n\n- Produto:\n')
-  await writeFile(join(dirModelo, 'contexto/02-equipe.md'), '# Equipe\n')
+  await semear(dirModelo, {
+    'contexto/01-negocio.md': '# Negócio\n\n- Produto:\n',
+    'contexto/02-equipe.md': '# Equipe\n',
+  })
   const pasta = await prepararPasta(join(edicao, 'empresa'), dirModelo)
   const eventos: object[] = []
   const linhas: string[] = []
@@ -71,7 +72,8 @@ test('the Claude fills a template note and mends its own, never one that the per
 
   // an editor that only changed line ends and blanks has changed nothing
   await escrever('01-negocio.md', `\r\n${(await ler('01-negocio.md')).replaceAll('\n', '\r\n')}\r\n`)
-  assert.equal((await salvar('Vendemos bolo.')).substituiu, 'nota gravada pelo Claude')
+  // the path that the other tools give names the same note
+  assert.equal((await salvar('Vendemos bolo.', 'contexto/01-negocio.md')).substituiu, 'nota gravada pelo Claude')
   const copias = await historico()
   assert.equal(copias.length, 2)
   const [maisNova] = copias.sort().reverse()

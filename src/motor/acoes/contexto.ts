@@ -4,7 +4,7 @@ import { hojeEmBrasilia } from '../../negocio/datas.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
 import { lerContextoNegocio } from '../../negocio/pasta-cliente.ts'
 import type { Acao, Alvo, Autonomia, Contexto } from '../chamada.ts'
-import { conferirTexto, escreverNovo } from '../nota-nova.ts'
+import { conferirTexto, escreverNovo, soONome } from '../nota-nova.ts'
 import { notasComoVieram } from './contexto-modelo.ts'
 import { linhaNaoAnotada, substituirContexto } from './contexto-substituir.ts'
 
@@ -54,7 +54,10 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
   const google = googleConectado()
 
   const trocada = substituir
-    ? await substituirContexto(empresa.pasta, nome, conferirTexto(texto, LIMITE_CONTEXTO_NOVO), { dirModelo, log })
+    ? await substituirContexto(empresa.pasta, soONome(nome), conferirTexto(texto, LIMITE_CONTEXTO_NOVO), {
+        dirModelo,
+        log,
+      })
     : null
   const abs = trocada?.abs ?? (await criarNota(empresa.pasta, nome, texto, log))
   const substituiu = trocada !== null && trocada.antes !== 'não existia'

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
-import { mkdir, writeFile } from 'node:fs/promises'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { pastaTemporaria } from '../../../testes/pasta-temporaria.ts'
+import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import type { EventoDeNota } from '../../casca/canais.ts'
 import * as painel from '../../financeiro/atualizar-painel.ts'
 import * as importacao from '../../financeiro/importar.ts'
@@ -73,9 +73,8 @@ test('entries: what changed, what was there already, and what still keeps a figu
 
 test('an imported sheet: first its columns, then a trial, then the ledger with its warnings', async () => {
   const { pasta, usar, eventos } = await abrir({ google: { conectado: () => true } })
-  await mkdir(join(pasta, 'financeiro'))
-  await writeFile(join(pasta, 'financeiro/vendas.csv'), 'Data;Valor\n10/01/2026;1.200,50\n31/01/2026;10,00\n')
   const arquivo = 'financeiro/vendas.csv'
+  await semear(pasta, { [arquivo]: 'Data;Valor\n10/01/2026;1.200,50\n31/01/2026;10,00\n' })
   const mapa = { data: 'Data', valor: 'Valor', tipo: 'entrada' }
 
   const colunas = await usar('financeiro_importar', { arquivo })

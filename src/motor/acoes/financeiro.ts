@@ -5,7 +5,7 @@ import type * as livros from '../../financeiro/livro.ts'
 import type * as resumos from '../../financeiro/resumo.ts'
 import { hojeEmBrasilia } from '../../negocio/datas.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
-import { cortar, type Objeto } from '../../negocio/texto.ts'
+import { cortar, type Objeto, vazio } from '../../negocio/texto.ts'
 import type { Acao, Contexto } from '../chamada.ts'
 
 /** What the ledger and the dashboard's record do for these tools. */
@@ -44,9 +44,6 @@ const SEM_LANCAMENTOS =
 const VISTAS = ['resumo', 'em_aberto', 'lancamentos'] as const
 const CONTAS_POR_RESPOSTA = 200
 const CANCELADOS_POR_RESPOSTA = 60
-
-/** People's Claude also sends null or an empty text for what it leaves out. */
-const vazio = (valor: unknown) => (valor ?? '') === ''
 
 export function exigirFinanceiro({ financeiro }: Contexto) {
   if (!financeiro) throw new ErroFerramenta(SEM_FINANCEIRO)

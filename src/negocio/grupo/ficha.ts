@@ -14,7 +14,7 @@ export interface Lugar {
   lon?: number
 }
 
-export interface FichaDaEmpresa extends Lugar {
+interface FichaDaEmpresa extends Lugar {
   nome?: string
   cor?: string
 }

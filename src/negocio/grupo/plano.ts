@@ -1,5 +1,5 @@
 import { ehNumero, r2 } from '../numeros.ts'
-import { ehObjeto, emUmaLinha, lista, objeto } from '../texto.ts'
+import { ehObjeto, emUmaLinha, lista, objeto, vazio } from '../texto.ts'
 
 export const INDICADORES_DE_META = ['receita', 'despesas', 'resultado', 'margem', 'caixa'] as const
 export const LIMITE_METAS = 12
@@ -47,12 +47,10 @@ function conferir(certo: boolean, frase: string): asserts certo {
   if (!certo) throw new ErroPlano(frase)
 }
 
-const falta = (valor: unknown) => valor === undefined || valor === null || valor === ''
-
 const umDe = <T extends string>(opcoes: readonly T[], valor: unknown): valor is T => opcoes.includes(valor as T)
 
 function texto(valor: unknown, campo: string, limite: number, obrigatorio = false) {
-  conferir(falta(valor) || typeof valor === 'string', `${campo} precisa ser texto.`)
+  conferir(vazio(valor) || typeof valor === 'string', `${campo} precisa ser texto.`)
   const limpo = String(valor ?? '').trim()
   conferir(limpo !== '' || !obrigatorio, `Falta ${campo}.`)
   conferir(limpo.length <= limite, `${campo} passa de ${limite} letras.`)
@@ -65,7 +63,7 @@ export function conferirMeta(m: unknown, i = 0): Meta {
   const campo = `metas[${i}]`
   conferir(ehObjeto(m), `${campo} precisa ser um objeto com rotulo e alvo.`)
   const rotulo = emUmaLinha(texto(m.rotulo, `${campo}.rotulo`, LIMITE_NOME, true))
-  const indicador = falta(m.indicador) ? null : m.indicador
+  const indicador = vazio(m.indicador) ? null : m.indicador
   conferir(
     indicador === null || umDe(INDICADORES_DE_META, indicador),
     `${campo}.indicador precisa ser um destes: ${INDICADORES_DE_META.join(', ')} (ou ficar de fora, numa meta livre).`,
@@ -73,7 +71,7 @@ export function conferirMeta(m: unknown, i = 0): Meta {
   const { alvo, atual, prazo } = m
   conferir(ehNumero(alvo), `${campo}.alvo precisa ser um número puro (1200000, não "R$ 1,2 mi").`)
   conferir(alvo > 0 || indicador === 'resultado', `${campo}.alvo precisa ser maior que zero.`)
-  const formato = indicador ? formatoDe(indicador) : falta(m.formato) ? 'inteiro' : m.formato
+  const formato = indicador ? formatoDe(indicador) : vazio(m.formato) ? 'inteiro' : m.formato
   conferir(umDe(FORMATOS, formato), `${campo}.formato precisa ser um destes: ${FORMATOS.join(', ')}.`)
   const meta: Meta = { rotulo, indicador, alvo, formato }
   if (atual !== undefined && atual !== null) {
@@ -81,7 +79,7 @@ export function conferirMeta(m: unknown, i = 0): Meta {
     conferir(ehNumero(atual), `${campo}.atual precisa ser um número puro, ou ficar de fora se não foi lido.`)
     meta.atual = atual
   }
-  if (!falta(prazo)) {
+  if (!vazio(prazo)) {
     conferir(typeof prazo === 'string' && PRAZO.test(prazo), `${campo}.prazo precisa ser AAAA-MM ou AAAA-MM-DD.`)
     meta.prazo = prazo
   }

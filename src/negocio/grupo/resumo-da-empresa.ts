@@ -1,4 +1,4 @@
-import { DIA_MS, diaUtc, ehDia } from '../datas.ts'
+import { DIA_MS, diaUtc, ehDia, ehMes } from '../datas.ts'
 import { ehNumero, r2 } from '../numeros.ts'
 import type { Empresa, Local } from '../pasta-cliente.ts'
 import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../texto.ts'
@@ -124,8 +124,7 @@ function mesesDe(mensal: unknown): Mes[] {
   const meses = new Map<string, Mes>()
   for (const item of lista(mensal)) {
     const { mes, entradas, saidas } = objeto(item)
-    if (typeof mes === 'string' && /^\d{4}-(0[1-9]|1[0-2])$/.test(mes))
-      meses.set(mes, { mes, entradas: numero(entradas), saidas: numero(saidas) })
+    if (ehMes(mes)) meses.set(mes, { mes, entradas: numero(entradas), saidas: numero(saidas) })
   }
   return [...meses.values()].sort((a, b) => (a.mes < b.mes ? -1 : 1)).slice(-MESES)
 }

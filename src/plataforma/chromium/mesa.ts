@@ -83,7 +83,7 @@ export function criarMesa({ mostraAvisos }: { mostraAvisos: boolean }) {
   }
 }
 
-export interface RotuloDeMenu {
+interface RotuloDeMenu {
   rotulo: string
   itens?: RotuloDeMenu[]
 }

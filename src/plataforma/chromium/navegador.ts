@@ -3,7 +3,7 @@ import type { Readable, Writable } from 'node:stream'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { criarCanal, type Sessao } from './canal.ts'
 
-export interface OpcoesDoNavegador {
+interface OpcoesDoNavegador {
   executavel: string
   /** Folder of its own for the browser's profile: it serves one browser at a time. */
   perfil: string

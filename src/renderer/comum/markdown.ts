@@ -1,5 +1,5 @@
 import DOMPurify from 'dompurify'
-import { Marked } from 'marked'
+import { Marked, Tokenizer } from 'marked'
 import { chaveDe, type LinkNoTexto, linksWiki } from '../../casca/grafo/texto-da-nota.ts'
 import { escaparHtml } from './texto.ts'
 
@@ -29,10 +29,24 @@ const conversor = new Marked({
   },
 })
 
+const MAIS_ENFASES = 10_000
+const MAIOR_ENFASE = 2000
+
+/** Reads one text. Without bounds each mark of emphasis may be compared with all that follow: some texts take hours. */
+class Leitor extends Tokenizer {
+  private enfases = 0
+  override emStrong(texto: string, mascarado: string, antes?: string) {
+    if (!/^[*_]/.test(texto) || ++this.enfases > MAIS_ENFASES) return
+    const inicio = mascarado.length - texto.length
+    const perto = mascarado.slice(Math.max(0, inicio - MAIOR_ENFASE), inicio + MAIOR_ENFASE)
+    return super.emStrong(texto.slice(0, MAIOR_ENFASE), perto, antes)
+  }
+}
+
 /** Id of the note that a wikilink or a relative address names. */
 type AcharNota = (destino: string) => string | null | undefined
 
-export interface OpcoesDoMarkdown {
+interface OpcoesDoMarkdown {
   /** A single line break of the text breaks the line. */
   quebras?: boolean
   acharNota?: AcharNota
@@ -60,7 +74,11 @@ function converter(bruto: string, { quebras = false, acharNota = () => null }: O
   // "[[1]](address)" is an ordinary link with the label "[1]"
   const wikilinks = linksWiki(texto).filter(({ fim }) => texto[fim] !== '(')
   try {
-    const html = conversor.parse(comLugares(texto, wikilinks), { async: false, breaks: quebras })
+    const html = conversor.parse(comLugares(texto, wikilinks), {
+      async: false,
+      breaks: quebras,
+      tokenizer: new Leitor(),
+    })
     const pagina = DOMPurify.sanitize(html, PERMITIDO) ?? new DocumentFragment()
     for (const link of pagina.querySelectorAll('a')) ajustarLink(link, acharNota)
     preencherLugares(pagina, (lugar, soTexto) => {

@@ -1,9 +1,9 @@
-const DIA = 86_400_000
+export const DIA_MS = 86_400_000
 
 /** "hoje", "ontem", "há 12 dias", "há 3 meses", "há 1,4 anos". */
 export function idadeRelativa(ms: number | null | undefined, agora = Date.now()) {
   if (!ms) return 'sem data'
-  const dias = Math.round((agora - ms) / DIA)
+  const dias = Math.round((agora - ms) / DIA_MS)
   if (dias <= 0) return 'hoje'
   if (dias === 1) return 'ontem'
   if (dias < 30) return `há ${dias} dias`

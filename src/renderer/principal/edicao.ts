@@ -1,5 +1,5 @@
 import type { Assistente, EdicaoDaTela, PassoDoGuia, Sugestao } from '../../negocio/edicao.ts'
-import { ehObjeto } from '../../negocio/texto.ts'
+import { objetoDoJson } from '../../negocio/texto.ts'
 
 const ROTULOS_PADRAO = {
   entradasDica: 'Vendas e assinaturas, líquido das plataformas',
@@ -42,13 +42,7 @@ const AGENTES_PADRAO = [
 /** A page served without its edition, or with a spoiled one, still opens with the defaults. */
 function lerDadosDaEdicao(): Partial<EdicaoDaTela> {
   const texto = document.getElementById('edicao-dados')?.textContent ?? ''
-  if (texto.includes('{{')) return {}
-  try {
-    const dados: unknown = JSON.parse(texto)
-    return ehObjeto(dados) ? dados : {}
-  } catch {
-    return {}
-  }
+  return texto.includes('{{') ? {} : (objetoDoJson(texto) ?? {})
 }
 
 const lista = <T>(valor: T[] | null | undefined) => (Array.isArray(valor) && valor.length ? valor : null)

@@ -1,4 +1,5 @@
 import type { WebGLRenderer } from 'three'
+import type { ArquivoDoEvento } from '../../casca/canais.ts'
 import type { Reconstrucao } from './cerebro/reconstruir.ts'
 import type { GrafoDoCerebro, NotaDoCerebro, PlacaDosLobos, Ponto3D } from './cerebro/tipos.ts'
 
@@ -7,16 +8,9 @@ import type { GrafoDoCerebro, NotaDoCerebro, PlacaDosLobos, Ponto3D } from './ce
 export type EstadoDaIa = 'idle' | 'thinking' | 'working' | 'waiting' | 'streaming'
 export type TipoDePulso = 'read' | 'search' | 'editing' | 'edited' | 'new'
 
-export interface Ponto {
+interface Ponto {
   x: number
   y: number
-}
-
-/** A file that an assistant touched. */
-export interface ArquivoDoEvento {
-  rel?: string
-  abs?: string
-  name?: string
 }
 
 export interface NotaTocada {
@@ -53,7 +47,7 @@ export interface InterfaceDoCerebro {
   refreshGraph(): Promise<Reconstrucao>
 
   /** Shows that the AI touches a file; null when it is no note of the brain. */
-  claudeEvent(arquivo: ArquivoDoEvento, tipo: TipoDePulso): NotaTocada | null
+  claudeEvent(arquivo: Partial<ArquivoDoEvento>, tipo: TipoDePulso): NotaTocada | null
   /** Flies to a note that the AI touches, if the person lets the camera follow; forced, in any case. */
   follow(nota: NotaDoCerebro | string, forcar?: boolean): void
   setFollow(ligado: boolean): void
@@ -66,7 +60,7 @@ export interface InterfaceDoCerebro {
   /** Agents circle the brain, each by a key of its own. */
   agents: {
     start(chave: string, agente?: Partial<AgenteNoCerebro>): void
-    work(chave: string, arquivo: ArquivoDoEvento, tipo: TipoDePulso): NotaTocada | null
+    work(chave: string, arquivo: Partial<ArquivoDoEvento>, tipo: TipoDePulso): NotaTocada | null
     /** The agent asks something outside the notes. */
     ping(chave?: string): void
     stop(chave: string): void
@@ -80,7 +74,7 @@ export interface InterfaceDoCerebro {
   core(): Ponto | null
   /** A source's notes that show, the most linked first; 12 when not given. */
   nodesOf(fonte: string, quantas?: number): NotaDoCerebro[]
-  nodeFor(arquivo: ArquivoDoEvento): NotaDoCerebro | null
+  nodeFor(arquivo: Partial<ArquivoDoEvento>): NotaDoCerebro | null
   /** Lights the part of the brain that holds a source. */
   lobe(fonte: string): void
   lobeOff(): void

@@ -1,6 +1,7 @@
+import type { ArquivoDoEvento } from '../../casca/canais.ts'
 import { elemento, porId } from '../comum/html.ts'
 import { contar } from '../comum/texto.ts'
-import type { ArquivoDoEvento, EstadoDaIa } from '../principal/globais.ts'
+import type { EstadoDaIa } from '../principal/globais.ts'
 import { type CamadaAoVivo, type EstadoDaPonte, type EventoDaConversa, mostrarPonte } from './camada-ao-vivo.ts'
 
 const LEGENDAS: Record<EstadoDaPonte, string> = {

@@ -1,6 +1,6 @@
 // What the activity orb can show: a unit sphere, drawn as dots. Depth comes from z, from -1 (far) to 1 (near).
 
-export type Ponto3 = [x: number, y: number, z: number]
+type Ponto3 = [x: number, y: number, z: number]
 
 export interface No {
   posicao: Ponto3

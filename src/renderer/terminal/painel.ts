@@ -14,7 +14,7 @@ const MAIOR_PEDIDO = 4000
 const ENTRE_CONFERENCIAS_DA_EQUIPE_MS = 60_000
 
 /** Pieces that work beside the conversation. */
-export interface PecasDoPainel {
+interface PecasDoPainel {
   createLiveLayer?(opcoes: { ask(texto: string): boolean; openClaude(): void }): CamadaAoVivo
   createGuide?(opcoes: { ask: InterfaceDoPainel['ask']; openClaude(): void; focusSearch(): void }): void
   /** A silent event changes who is at work and shows no news. */

@@ -1,5 +1,6 @@
 import { escurecerCor } from '../cerebro/aparencia.ts'
 import { estado } from '../cerebro/estado.ts'
+import { CENTRO } from '../cerebro/forma.ts'
 import type { Cena, NotaDoCerebro, Ponto3D } from '../cerebro/tipos.ts'
 import type { TipoDePulso } from '../globais.ts'
 import type { Curva, DesenhoDosEfeitos } from './desenho-dos-efeitos.ts'
@@ -9,8 +10,6 @@ const ENTRE_VIZINHAS = 60
 const RASTRO = 0.28
 /** An arc that arrived fades for this part of its duration. */
 const SAIDA = 0.4
-
-export const CENTRO: Ponto3D = { x: 0, y: 0, z: 0 }
 
 interface Arco {
   curva: Curva

@@ -8,6 +8,7 @@ import { arvoreDoCrescimento, posicaoNoCrescimento, type RegistroDoCrescimento }
 import { distanciaDeEnquadre } from '../cerebro/enquadre.ts'
 import { type Demo, demoCrescendo, estado } from '../cerebro/estado.ts'
 import { notaEmFoco, notaVisivel } from '../cerebro/foco.ts'
+import { CENTRO } from '../cerebro/forma.ts'
 import { ganchos } from '../cerebro/ganchos.ts'
 import type { EstiloDaNota, EstiloDoLink, LinkDoCerebro } from '../cerebro/tipos.ts'
 import { limparPalco } from './cinema.ts'
@@ -20,7 +21,6 @@ const GIRO_DA_DEMO = 0.18
 const VOLTA_DA_CAMERA = 700
 /** Part of the usual distance at which the camera starts, and when (s) it has come back. */
 const CAMERA = { inicio: 0.56, fim: 26 }
-const CENTRO = { x: 0, y: 0, z: 0 }
 
 /** The brain's notes gather at the centre and grow out of it again; a second call stops that. */
 export function iniciarDemo() {

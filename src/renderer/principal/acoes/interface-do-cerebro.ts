@@ -1,9 +1,10 @@
+import type { ArquivoDoEvento } from '../../../casca/canais.ts'
 import { estado } from '../cerebro/estado.ts'
+import { CENTRO } from '../cerebro/forma.ts'
 import { ganchos } from '../cerebro/ganchos.ts'
 import { reconstruirGrafo } from '../cerebro/reconstruir.ts'
 import type { Cena, NotaDoCerebro } from '../cerebro/tipos.ts'
-import type { ArquivoDoEvento, InterfaceDoCerebro, TipoDePulso } from '../globais.ts'
-import { CENTRO } from './arcos.ts'
+import type { InterfaceDoCerebro, TipoDePulso } from '../globais.ts'
 import type { Efeitos } from './efeitos.ts'
 import { acenderLobo, type criarSeguidor, notaDoArquivo, notasDaFonte, resumoDaNota } from './notas-tocadas.ts'
 
@@ -13,7 +14,7 @@ export function interfaceDoCerebro(
   { arcos, nucleo, pulsos, satelites }: Efeitos,
   seguidor: ReturnType<typeof criarSeguidor>,
 ): InterfaceDoCerebro {
-  function tocar(arquivo: ArquivoDoEvento, tipo: TipoDePulso, lancar: (nota: NotaDoCerebro) => void) {
+  function tocar(arquivo: Partial<ArquivoDoEvento>, tipo: TipoDePulso, lancar: (nota: NotaDoCerebro) => void) {
     const nota = notaDoArquivo(arquivo)
     if (!nota) return null
     pulsos.pulsarNota(nota, tipo)

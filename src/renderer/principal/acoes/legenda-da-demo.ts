@@ -1,5 +1,6 @@
 import { porId } from '../../comum/html.ts'
 import { contar, numeroBr } from '../../comum/texto.ts'
+import { escrever } from '../cerebro/contagens.ts'
 import type { Demo } from '../cerebro/estado.ts'
 
 /** What the demo says until a second of it. */
@@ -24,12 +25,6 @@ export function textosDaDemo({
     detalhe: `${contar(fontes, 'fonte', 'fontes')} · ${numeroBr(nascidas)} de ${numeroBr(records.length)} notas salvas`,
     progresso: (t / duration) * 100,
   }
-}
-
-function escrever(id: string, texto: string) {
-  const elemento = porId(id)
-  // the title is read out when it changes, not at every refresh
-  if (elemento.textContent !== texto) elemento.textContent = texto
 }
 
 export function escreverLegenda(demo: Demo, nomeDoCerebro: string) {

@@ -1,12 +1,14 @@
+import type { ArquivoDoEvento } from '../../../casca/canais.ts'
 import { corDaNota } from '../cerebro/aparencia.ts'
 import { chaveDeCaminho, demoCrescendo, estado } from '../cerebro/estado.ts'
+import { meioDe } from '../cerebro/forma.ts'
 import { ganchos } from '../cerebro/ganchos.ts'
 import type { Cena, NotaDoCerebro } from '../cerebro/tipos.ts'
-import type { ArquivoDoEvento, NotaTocada } from '../globais.ts'
+import type { NotaTocada } from '../globais.ts'
 
 const ENTRE_VOOS = 2500
 
-export function notaDoArquivo(arquivo: ArquivoDoEvento | null | undefined): NotaDoCerebro | null {
+export function notaDoArquivo(arquivo: Partial<ArquivoDoEvento> | null | undefined): NotaDoCerebro | null {
   for (const caminho of [arquivo?.rel, arquivo?.abs]) {
     const nota = caminho && estado.notasPorCaminho.get(chaveDeCaminho(caminho))
     if (nota) return nota
@@ -34,8 +36,7 @@ export const notasDaFonte = (fonte: string, { notaVisivel }: Pick<Cena, 'notaVis
 export function acenderLobo(fonte: string, { casca }: Pick<Cena, 'casca'>) {
   const notas = daFonteNoFiltro(fonte)
   if (!notas.length) return
-  const media = (eixo: 'x' | 'y' | 'z') => notas.reduce((soma, nota) => soma + nota[eixo], 0) / notas.length
-  const centro = { x: media('x'), y: media('y'), z: media('z') }
+  const centro = meioDe(notas)
   const alcance = Math.max(...notas.map(nota => Math.hypot(nota.x - centro.x, nota.y - centro.y, nota.z - centro.z)))
   casca.activate(centro, corDaNota(notas[0]!), { radius: Math.min(260, Math.max(110, 0.9 * alcance)), key: 'lobe' })
 }

@@ -1,8 +1,9 @@
 import { escurecerCor } from '../cerebro/aparencia.ts'
 import { estado } from '../cerebro/estado.ts'
+import { CENTRO } from '../cerebro/forma.ts'
 import type { Cena } from '../cerebro/tipos.ts'
 import type { EstadoDaIa } from '../globais.ts'
-import { CENTRO, type criarArcos } from './arcos.ts'
+import type { criarArcos } from './arcos.ts'
 import type { DesenhoDosEfeitos } from './desenho-dos-efeitos.ts'
 
 const ONDA = 1700

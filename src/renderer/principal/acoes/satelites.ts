@@ -1,8 +1,8 @@
 import { escurecerCor } from '../cerebro/aparencia.ts'
-import { frac } from '../cerebro/forma.ts'
+import { CENTRO, frac } from '../cerebro/forma.ts'
 import type { Cena, NotaDoCerebro, Ponto3D, Rotulo } from '../cerebro/tipos.ts'
 import type { AgenteNoCerebro } from '../globais.ts'
-import { CENTRO, type criarArcos } from './arcos.ts'
+import type { criarArcos } from './arcos.ts'
 import type { DesenhoDosEfeitos } from './desenho-dos-efeitos.ts'
 
 const ROXO = '#7b2cbf'

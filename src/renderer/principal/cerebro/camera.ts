@@ -2,11 +2,15 @@ import { MOUSE, PerspectiveCamera, Quaternion, Vector3 } from 'three'
 import { OrbitControls } from 'three/addons/controls/OrbitControls.js'
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { desvioDoPalco } from './enquadre.ts'
+import { CENTRO } from './forma.ts'
 import type { Ponto3D } from './tipos.ts'
 
-const CENTRO: Ponto3D = { x: 0, y: 0, z: 0 }
 const VOLTA_DO_GIRO = 5000
 export const GIRO = 0.45
+/** Part of the swing that stays after 1/60 s. */
+const EMBALO = 0.92
+/** Radians, or parts of the distance: a view that changed less looks the same. */
+const IMPERCEPTIVEL = 0.001
 
 interface Voo {
   inicio: number
@@ -31,7 +35,6 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
   const camera = new PerspectiveCamera(50, 1, 1, 10_000)
   const controles = new OrbitControls(camera, tela)
   controles.enableDamping = true
-  controles.dampingFactor = 0.08
   controles.enablePan = false
   controles.autoRotateSpeed = GIRO
   controles.minDistance = 25
@@ -44,6 +47,8 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
   let desvio = desvioDoPalco()
   let largura = 1
   let altura = 1
+  const lugarVisto = new Vector3()
+  const rumoVisto = new Quaternion()
 
   controles.addEventListener('start', () => {
     voo = null
@@ -67,6 +72,15 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
   /** Keeps the brain in the middle of what the side pieces leave free. */
   function enquadrar() {
     camera.setViewOffset(largura, altura, -desvio, 0, largura, altura)
+  }
+
+  /** Whether the view looks different from when it last did: a swing dies away long after it can be seen. */
+  function mexeu() {
+    const passo = camera.position.distanceTo(lugarVisto) / controles.getDistance()
+    if (Math.max(passo, camera.quaternion.angleTo(rumoVisto)) < IMPERCEPTIVEL) return false
+    lugarVisto.copy(camera.position)
+    rumoVisto.copy(camera.quaternion)
+    return true
   }
 
   /** Around the brain, never through it: the direction turns while the distance changes. */
@@ -123,10 +137,12 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
         desvio += Math.abs(falta) < 0.5 || efeitosReduzidos() ? falta : falta * (1 - Math.exp(-dt * 10))
         enquadrar()
       }
-      const moveu = controles.update(dt)
+      // by time, not by frame: a slow machine's swing would last longer
+      controles.dampingFactor = 1 - EMBALO ** (60 * dt)
+      controles.update(dt)
       // what hangs at points of the scene is placed before the next drawing brings this up to date
       camera.updateMatrixWorld()
-      return moveu || falta !== 0
+      return mexeu() || falta !== 0
     },
     desfazer() {
       clearTimeout(voltaDoGiro)

@@ -100,8 +100,9 @@ export function criarCascaDoCerebro({ papel, densidade }: Uniformes) {
     objeto.add(...conteudo.objetos)
     return { ...conteudo, opacidade, opacidadeInteira }
   }
+  const membrana = camada(1, criarMembrana)
   const camadas = [
-    camada(1, criarMembrana),
+    membrana,
     camada(0.95, uniformes => criarNuvem(pontosDoCortex(janelaEstreita ? 1900 : 2900), 2.5, uniformes)),
     camada(0.32, uniformes => criarNuvem(pontosDoCerebelo(janelaEstreita ? 260 : 380), 2, uniformes)),
     camada(0.22, uniformes => criarNuvem(pontosDoTronco(), 1.8, uniformes)),
@@ -111,6 +112,7 @@ export function criarCascaDoCerebro({ papel, densidade }: Uniformes) {
     objeto,
     activate: manchas.activate,
     release: manchas.release,
+    simplificar: membrana.simplificar,
 
     /** Tells whether the surface still changes by itself. */
     update(dt: number, emFoco: boolean, presenca: number) {

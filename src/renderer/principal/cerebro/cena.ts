@@ -1,4 +1,4 @@
-import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { efeitosReduzidos, placaDeVideoAusente } from '../../comum/efeitos.ts'
 import { corDoPapel } from '../edicao.ts'
 import { criarRegistroDePausa } from '../pausa.ts'
 import { raioDaNota } from './aparencia.ts'
@@ -15,7 +15,11 @@ import { criarRotulos } from './rotulos.ts'
 import type { Cena, NotaDoCerebro } from './tipos.ts'
 
 const ENTRE_CORTES = 180
+/** A brain that stands still looks this often for something new to draw: frames cost, even those that draw nothing. */
+const ENTRE_OLHADAS = 100
 const ESPERA_DO_REENQUADRE = 120
+/** So long after the view's last move all folds show again where there is no graphics card to draw them fast. */
+const ESPERA_DAS_DOBRAS = 300
 const VELOCIDADE_DAS_PARTICULAS = 0.006
 
 /** The brain in the window: it owns the frames, and does for the other pieces what they ask of the scene. */
@@ -54,9 +58,13 @@ export function criarCena(pai: HTMLElement): Cena {
   const vestidas = new Set<NotaDoCerebro>()
   let velocidade = VELOCIDADE_DAS_PARTICULAS
   let mudou = true
+  let ultimoGiro = 0
+  let simples = false
   let ultimoQuadro = performance.now()
   let ultimoCorte = 0
   let reenquadre: ReturnType<typeof setTimeout> | undefined
+  let pedido = 0
+  let descanso: ReturnType<typeof setTimeout> | undefined
   let desfeita = false
 
   desenho.carregar(estado.grafo.nodes)
@@ -90,12 +98,26 @@ export function criarCena(pai: HTMLElement): Cena {
   const importancia = (nota: NotaDoCerebro) =>
     nota === estado.notaAberta || nota === estado.notaSobPonteiro ? Number.POSITIVE_INFINITY : nota.degree || 0
 
-  let pedido = requestAnimationFrame(function quadro() {
+  function parar() {
+    clearTimeout(descanso)
+    cancelAnimationFrame(pedido)
+  }
+  function acordar() {
+    parar()
     pedido = requestAnimationFrame(quadro)
+  }
+  function quadro() {
+    parar()
+    descanso = setTimeout(quadro, ENTRE_OLHADAS)
+    if (avancar()) acordar()
+  }
+
+  /** Tells whether anything moved. */
+  function avancar() {
     const agora = performance.now()
     const dt = Math.min(0.05, (agora - ultimoQuadro) / 1000)
     ultimoQuadro = agora
-    if (pausa.pausado()) return
+    if (pausa.pausado()) return false
     const efeitos = !efeitosReduzidos()
     if (estado.emMovimento && efeitos && !document.hidden) estado.relogioDoMovimento += dt
     const crescendo = demoCrescendo()
@@ -104,8 +126,12 @@ export function criarCena(pai: HTMLElement): Cena {
       desenho.casca.update(dt, notaEmFoco() !== null, crescendo ? (estado.demo!.t - 8) / 20 : 1),
       ...passos.map(passo => passo(agora)),
       desenho.dados.avancar(dt),
-      camera.avancar(dt, agora),
     ]
+    const girou = camera.avancar(dt, agora)
+    const eraSimples = simples
+    simples = agora - ultimoGiro < ESPERA_DAS_DOBRAS && placaDeVideoAusente()
+    if (eraSimples && !simples) mudou = true
+    if (girou) ultimoGiro = agora
     placa.shown = !notaEmFoco() && !crescendo && !estado.modoCinema
     if (agora - ultimoCorte > ENTRE_CORTES) {
       ultimoCorte = agora
@@ -114,11 +140,15 @@ export function criarCena(pai: HTMLElement): Cena {
     }
     if (estado.demo && estado.emMovimento) ganchos.passoDaDemo()
     desenho.links.andar(velocidade * dt * 60)
-    if (!mudou && !efeitos && !mudancas.includes(true)) return
+    if (!mudou && !efeitos && !girou && !mudancas.includes(true)) return false
     mudou = false
+    desenho.casca.simplificar(simples)
     rotulos.posicionar()
     desenho.desenhar(camera.distanciaDoAlvo())
-  })
+    return true
+  }
+  for (const toque of ['pointerdown', 'pointermove', 'wheel']) tela.addEventListener(toque, acordar, { passive: true })
+  acordar()
 
   return {
     renderer: desenho.renderer,
@@ -205,7 +235,7 @@ export function criarCena(pai: HTMLElement): Cena {
     desfazer() {
       if (desfeita) return
       desfeita = true
-      cancelAnimationFrame(pedido)
+      parar()
       clearTimeout(reenquadre)
       for (const liberar of liberacoes) liberar()
       ponteiro.desfazer()

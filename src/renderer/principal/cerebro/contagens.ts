@@ -1,9 +1,10 @@
 import { contar, numeroBr } from '../../comum/texto.ts'
 import { estado } from './estado.ts'
 
+/** A text that stands already is left alone: what is read out when it changes must not be read at every refresh. */
 export function escrever(id: string, texto: string) {
   const elemento = document.getElementById(id)
-  if (elemento) elemento.textContent = texto
+  if (elemento && elemento.textContent !== texto) elemento.textContent = texto
 }
 
 /** The numbers that follow every change of the notes. */

@@ -1,7 +1,7 @@
 import type { Ponto3D } from './tipos.ts'
 
 /** What the window leaves to the brain. */
-export interface Palco {
+interface Palco {
   largura: number
   altura: number
   /** Classes of the page body. */
@@ -10,7 +10,7 @@ export interface Palco {
   chat: string
 }
 
-export const palcoAtual = (): Palco => ({
+const palcoAtual = (): Palco => ({
   largura: innerWidth,
   altura: innerHeight,
   classes: document.body.classList,

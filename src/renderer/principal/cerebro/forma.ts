@@ -7,6 +7,13 @@ const CENTRO_DO_HEMISFERIO = gap + medial * ax
 export const ALTURA = 20
 export const SEMIEIXOS: Ponto3D = { x: CENTRO_DO_HEMISFERIO + ax, y: ay, z: az }
 
+export const CENTRO: Ponto3D = { x: 0, y: 0, z: 0 }
+
+export function meioDe(pontos: Ponto3D[]): Ponto3D {
+  const media = (eixo: keyof Ponto3D) => pontos.reduce((soma, ponto) => soma + ponto[eixo], 0) / pontos.length
+  return { x: media('x'), y: media('y'), z: media('z') }
+}
+
 /** −1: left hemisphere. */
 export type Lado = -1 | 1
 export const LADOS: Lado[] = [-1, 1]

@@ -1,4 +1,4 @@
-import { ALTURA, frac, type Lado, lerp, PASSO, pontoNoCerebelo, pontoNoCortex, SEMIEIXOS } from './forma.ts'
+import { ALTURA, frac, type Lado, lerp, meioDe, PASSO, pontoNoCerebelo, pontoNoCortex, SEMIEIXOS } from './forma.ts'
 import type { PlacaDosLobos, Ponto3D } from './tipos.ts'
 
 interface Regiao {
@@ -106,8 +106,8 @@ export function criarPlacaDosLobos(
 }
 
 function naSuperficie(notas: Ponto3D[], centro: Ponto3D): Ponto3D {
-  const media = (eixo: keyof Ponto3D) => notas.reduce((soma, nota) => soma + nota[eixo], 0) / notas.length
-  let v = { x: media('x') - centro.x, y: media('y') - centro.y, z: media('z') - centro.z }
+  const { x, y, z } = meioDe(notas)
+  let v = { x: x - centro.x, y: y - centro.y, z: z - centro.z }
   if (Math.hypot(v.x, v.y, v.z) < 1) v = { x: 0, y: 1, z: 0 }
   // the ellipsoid is met where the scaled direction has length 1; the direction's own length cancels out
   const m = 0.97 / Math.hypot(v.x / SEMIEIXOS.x, v.y / SEMIEIXOS.y, v.z / SEMIEIXOS.z)

@@ -1,6 +1,6 @@
 import { BufferAttribute, BufferGeometry, type IUniform, Mesh, ShaderMaterial } from 'three'
 import { CALOR } from './calor.ts'
-import { metadeDoCerebro } from './superficie.ts'
+import { metadeDoCerebro, triangulos } from './superficie.ts'
 
 const VERTICE = /* glsl */ `
 ${CALOR}
@@ -46,12 +46,15 @@ void main() {
  * it mixes with that itself and needs no blending, which would show the folds of its far side.
  */
 export function criarMembrana(uniforms: Record<string, IUniform>) {
-  const { posicoes, vales, indices } = metadeDoCerebro()
+  const { posicoes, vales } = metadeDoCerebro()
+  const finos = triangulos()
+  const largos = triangulos(2)
   const forma = new BufferGeometry()
   forma.setAttribute('position', new BufferAttribute(posicoes, 3))
   forma.setAttribute('vale', new BufferAttribute(vales, 1))
-  forma.setIndex(indices)
+  forma.setIndex(finos)
   forma.computeVertexNormals()
+  forma.setIndex([...finos, ...largos])
   const material = new ShaderMaterial({ uniforms, vertexShader: VERTICE, fragmentShader: FRAGMENTO })
   const objetos = [1, -1].map(lado => {
     const metade = new Mesh(forma, material)
@@ -59,8 +62,14 @@ export function criarMembrana(uniforms: Record<string, IUniform>) {
     metade.frustumCulled = false
     return metade
   })
+  function simplificar(sim: boolean) {
+    forma.setDrawRange(sim ? finos.length : 0, sim ? largos.length : finos.length)
+  }
+  simplificar(false)
   return {
     objetos,
+    /** Draws a quarter of the triangles. */
+    simplificar,
     desfazer() {
       forma.dispose()
       material.dispose()

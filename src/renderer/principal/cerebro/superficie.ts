@@ -54,10 +54,10 @@ const cerebelo: Forma = ({ x, y, z }) => {
   }
 }
 
-/** Half a tube: its flat side lies where the mirrored half begins. */
+/** Half a tube with a round top: its flat side lies where the mirrored half begins. */
 const tronco: Forma = ({ x, y, z }) => {
   const t = (1 - y) / 2
-  const raio = lerp(36, 22, t) / Math.max(0.25, Math.hypot(x, z))
+  const raio = (lerp(36, 22, t) * Math.sqrt(Math.min(1, 6 * t))) / Math.max(0.25, Math.hypot(x, z))
   return { x: Math.max(0, x * raio), y: lerp(-90, -310, t), z: lerp(-62, -110, t) + z * raio * 0.8, vale: 0 }
 }
 
@@ -67,13 +67,11 @@ const PARTES: { forma: Forma; linhas: number; colunas: number }[] = [
   { forma: tronco, linhas: 12, colunas: 24 },
 ]
 
-/** Triangles of the right half; the left one is its mirror image. */
+/** Points of the right half; the left one is its mirror image. */
 export function metadeDoCerebro() {
   const posicoes: number[] = []
   const vales: number[] = []
-  const indices: number[] = []
-  for (const { forma, linhas, colunas } of PARTES) {
-    const inicio = vales.length
+  for (const { forma, linhas, colunas } of PARTES)
     for (let linha = 0; linha <= linhas; linha++)
       for (let coluna = 0; coluna < colunas; coluna++) {
         const a = (linha / linhas) * Math.PI
@@ -81,12 +79,23 @@ export function metadeDoCerebro() {
         const { x, y, z, vale } = forma({ x: sin(a) * cos(b), y: cos(a), z: sin(a) * sin(b) })
         posicoes.push(x, y, z)
         vales.push(vale)
-        if (linha === linhas) continue
-        const i = inicio + linha * colunas
-        const proxima = (coluna + 1) % colunas
-        const [e, d] = [i + coluna, i + proxima]
-        indices.push(e, d, e + colunas, d, d + colunas, e + colunas)
       }
+  return { posicoes: new Float32Array(posicoes), vales: new Float32Array(vales) }
+}
+
+/** The triangles between those points, or between every so many of them. */
+export function triangulos(passo = 1) {
+  const indices: number[] = []
+  let inicio = 0
+  for (const { linhas, colunas } of PARTES) {
+    const abaixo = passo * colunas
+    for (let linha = 0; linha < linhas; linha += passo)
+      for (let coluna = 0; coluna < colunas; coluna += passo) {
+        const i = inicio + linha * colunas
+        const [e, d] = [i + coluna, i + ((coluna + passo) % colunas)]
+        indices.push(e, d, e + abaixo, d, d + abaixo, e + abaixo)
+      }
+    inicio += (linhas + 1) * colunas
   }
-  return { posicoes: new Float32Array(posicoes), vales: new Float32Array(vales), indices }
+  return indices
 }

@@ -48,7 +48,7 @@ export interface EstiloDaNota {
 }
 
 /** The brain's translucent surface, with its soft spots of light. */
-export interface CascaDoCerebro {
+interface CascaDoCerebro {
   activate(ponto: Ponto3D | null | undefined, cor: string, opcoes?: OpcoesDaMancha): void
   release(chave: string): void
 }

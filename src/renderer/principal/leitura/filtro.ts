@@ -3,6 +3,7 @@ import { numeroBr } from '../../comum/texto.ts'
 import { avisoNaTela } from '../aviso.ts'
 import { escrever } from '../cerebro/contagens.ts'
 import { estado } from '../cerebro/estado.ts'
+import { notaEmFoco } from '../cerebro/foco.ts'
 import { ganchos } from '../cerebro/ganchos.ts'
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
 import { sincronizarLegenda } from './legenda.ts'
@@ -16,7 +17,7 @@ export function aplicarFiltro() {
   ganchos.pararDemo()
   if (estado.notaAberta && !passaNoFiltro(estado.notaAberta)) ganchos.fecharNota()
   if (!passaNoFiltro(estado.notaSobPonteiro)) estado.notaSobPonteiro = null
-  estado.cena?.focarEm(estado.notaAberta ?? estado.notaSobPonteiro)
+  estado.cena?.focarEm(notaEmFoco())
   estado.cena?.restilizar()
   escrever('visible-status', `${numeroBr(estado.grafo.nodes.filter(passaNoFiltro).length)} em vista`)
 }

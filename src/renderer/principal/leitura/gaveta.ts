@@ -11,7 +11,7 @@ import { listarConexoes } from './conexoes.ts'
 import { fatosDaNota, type NotaMostrada, resumoAparado, sinaisDaNota } from './fatos.ts'
 import { deixarVer } from './filtro.ts'
 import { cobreOPalco, mostrarFolha } from './folha.ts'
-import { fecharLeitura, lerNotaNaGaveta } from './ler-nota.ts'
+import { fecharLeitura, lerNotaNaGaveta, relerNota } from './ler-nota.ts'
 
 export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true } = {}) {
   if (!nota) return
@@ -24,6 +24,9 @@ export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true }
   cena?.focarEm(nota)
   cena?.restilizar()
   preencherGaveta(nota)
+  fecharLeitura()
+  mostrarFolha('drawer')
+  porId('drawer').scrollTop = 0
   if (fly) cena?.voarAteNota(nota)
   history.replaceState(null, '', `?node=${encodeURIComponent(nota.id)}`)
 }
@@ -61,7 +64,6 @@ function preencherGaveta(nota: NotaMostrada) {
   porId('d-transcript').hidden = !nota.transcriptPath
   porId('d-read').hidden = serie || (nota.source === 'meeting' && !nota.ingested)
   porId('d-reveal').hidden = serie
-  fecharLeitura()
 
   escrever('d-conn-count', numeroBr(nota.degree))
   preencher(porId('d-connections'), listarConexoes(nota, estado))
@@ -72,8 +74,13 @@ function preencherGaveta(nota: NotaMostrada) {
     porId('d-broken'),
     semDestino.map(alvo => html`<li>[[${alvo}]]</li>`),
   )
-  mostrarFolha('drawer')
-  porId('drawer').scrollTop = 0
+}
+
+/** The notes were read again: the open one may have changed in another program. */
+function atualizarGaveta() {
+  if (!estado.notaAberta) return
+  preencherGaveta(estado.notaAberta)
+  relerNota(estado.notaAberta)
 }
 
 /** Asks the system's file manager to show a note's file. */
@@ -97,6 +104,7 @@ export function ligarGaveta() {
   })
   comANota('d-reveal', mostrarArquivo)
   porId('drawer-close').addEventListener('click', () => fecharNota())
+  window.addEventListener('notas-lidas', atualizarGaveta)
   porId('drawer').addEventListener('click', clique => {
     const alvo = (clique.target as Element).closest<HTMLElement>('.conn, .wikilink')
     if (alvo) abrirPeloId(alvo.dataset.id)

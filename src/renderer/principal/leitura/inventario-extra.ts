@@ -1,8 +1,6 @@
 import type { Inventario } from '../../../casca/grafo/tipos.ts'
 import { html, type Marcacao, preencher } from '../../comum/html.ts'
-import { dataIso, numeroBr } from '../../comum/texto.ts'
-
-const DIA = 86_400_000
+import { DIA_MS, dataIso, numeroBr } from '../../comum/texto.ts'
 
 interface Videos {
   videos: number
@@ -55,7 +53,7 @@ export function listarVideos(secao: HTMLElement, dados?: Videos) {
 export function listarReunioes(secao: HTMLElement, dados?: Reunioes, agora = Date.now()) {
   if (!dados?.total) return mostrarBloco(secao, false)
   const { total, minutes, ingested, transcriptOnly, lastIngested, first, last, series } = dados
-  const dias = lastIngested ? `${Math.floor((agora - lastIngested) / DIA)} d` : '?'
+  const dias = lastIngested ? `${Math.floor((agora - lastIngested) / DIA_MS)} d` : '?'
   const mes = (ms: number) => dataIso(ms).slice(0, 7)
   mostrarBloco(
     secao,

@@ -156,7 +156,7 @@ export function mostrarInventario(aberto: boolean) {
   else if (tinhaOFoco && !estado.notaAberta) porId('btn-inventory').focus()
 }
 
-export const alternarInventario = () => mostrarInventario(porId('inventory').hidden === true)
+const alternarInventario = () => mostrarInventario(porId('inventory').hidden === true)
 
 function alternarFonte(id: string) {
   const sozinha = estado.fontesVisiveis.size === 1 && estado.fontesVisiveis.has(id)

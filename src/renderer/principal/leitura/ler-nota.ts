@@ -17,6 +17,7 @@ const CARREGANDO = 'Carregando…'
 
 /** What the reading area shows. */
 let mostrada: Parte | null = null
+let textoMostrado = ''
 /** Counts what the reading area was asked for: the answer to an earlier request comes too late. */
 let pedido = 0
 
@@ -31,6 +32,22 @@ export function fecharLeitura() {
   rotular('transcript', BOTOES.transcript.ler)
 }
 
+async function pedirTexto(nota: NotaDoCerebro, parte: Parte) {
+  const endereco = `/api/node?id=${encodeURIComponent(nota.id)}${parte === 'transcript' ? '&part=transcript' : ''}`
+  const resposta = await fetch(endereco)
+  const { markdown = '', path = nota.path, error } = await resposta.json()
+  return { ok: resposta.ok, markdown, path, error }
+}
+
+/** Brings the text on show up to date where the person reads it. */
+export async function relerNota(nota: NotaDoCerebro) {
+  if (!mostrada) return
+  const meuPedido = ++pedido
+  const { ok, markdown } = await pedirTexto(nota, mostrada)
+  // written anew only when it changed: the person may have marked a part of it
+  if (ok && meuPedido === pedido && markdown !== textoMostrado) mostrarTexto(nota, markdown)
+}
+
 /** Shows a note's text below its summary; a second call for the same part hides it. */
 export async function lerNotaNaGaveta(nota: NotaDoCerebro, parte: Parte = 'note') {
   const estavaAberta = mostrada === parte
@@ -39,11 +56,9 @@ export async function lerNotaNaGaveta(nota: NotaDoCerebro, parte: Parte = 'note'
   rotular(parte, CARREGANDO)
 
   const meuPedido = pedido
-  const endereco = `/api/node?id=${encodeURIComponent(nota.id)}${parte === 'transcript' ? '&part=transcript' : ''}`
-  const resposta = await fetch(endereco)
-  const { markdown = '', path = nota.path, error } = await resposta.json()
+  const { ok, markdown, path, error } = await pedirTexto(nota, parte)
   if (meuPedido !== pedido) return
-  if (!resposta.ok) {
+  if (!ok) {
     rotular(parte, BOTOES[parte].ler)
     avisoNaTela(error)
     return
@@ -59,6 +74,7 @@ export async function lerNotaNaGaveta(nota: NotaDoCerebro, parte: Parte = 'note'
 }
 
 function mostrarTexto(nota: NotaDoCerebro, texto: string) {
+  textoMostrado = texto
   const { corpo } = separarCabecalho(texto)
   const cabecalho = texto
     .slice(3, texto.length - corpo.length)
