@@ -18,7 +18,7 @@ export function prepararPacotes() {
   if (existsSync(instalado) && mesmosPacotes(instalado, pedido)) return
   console.log('Installing packages…')
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm'
-  if (!executar(npm, ['ci', '--no-fund', '--no-audit'], { shell: process.platform === 'win32' }))
+  if (!executar(npm, ['ci', '--include=dev', '--no-fund', '--no-audit'], { shell: process.platform === 'win32' }))
     desistir('The packages could not be installed: check the network and run the command again.')
 }
 
