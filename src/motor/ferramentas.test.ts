@@ -235,6 +235,7 @@ test('names per edition, titles and summaries', () => {
     ['notas_buscar', null, ''],
     ['rascunho_escrever', { nome: 'Março!' }, 'rascunhos/marco.md'],
     ['rascunho_escrever', { nome: 2026 }, 'rascunhos/2026.md'],
+    ['contexto_salvar', { nome: 'contexto/Voz da marca.md' }, 'contexto/voz-da-marca.md'],
     ['contexto_salvar', { nome: { toString: 'x' } }, 'contexto/contexto.md'],
     ['acao_registrar', { o_que: 'a\n  b' }, 'a b'],
     ['financeiro_lancar', { lancamentos: [1] }, '1 lançamento'],

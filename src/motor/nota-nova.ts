@@ -14,12 +14,10 @@ export function conferirTexto(conteudo: unknown, limite: number, oQue = 'Texto')
 export const soONome = (nome: unknown) =>
   typeof nome === 'string' ? nome.trim().replace(/^(?:contexto|rascunhos)\/|\.md$/gi, '') : nome
 
+/** What the file of a new note is called in that subfolder, without its extension. */
+export const nomeDeArquivo = (sub: string, nome: unknown) =>
+  slug(soONome(nome), sub === 'contexto' ? 'contexto' : 'rascunho')
+
 /** Writes a Markdown note under a free name in a subfolder of the business folder; answers its path. */
 export const escreverNovo = (raiz: string, sub: string, nome: unknown, conteudo: unknown, limite: number) =>
-  gravarNovo(
-    raiz,
-    sub,
-    slug(soONome(nome), sub === 'contexto' ? 'contexto' : 'rascunho'),
-    'md',
-    conferirTexto(conteudo, limite),
-  )
+  gravarNovo(raiz, sub, nomeDeArquivo(sub, nome), 'md', conferirTexto(conteudo, limite))

@@ -1,4 +1,5 @@
-import { cortar, ehObjeto, emUmaLinha, type Objeto, slug } from '../negocio/texto.ts'
+import { cortar, ehObjeto, emUmaLinha, type Objeto } from '../negocio/texto.ts'
+import { nomeDeArquivo } from './nota-nova.ts'
 
 export const FERRAMENTAS_CHAT = ['painel_ler', 'notas_buscar', 'nota_ler', 'rascunho_escrever']
 export const FERRAMENTAS_GOOGLE = ['google_situacao', 'google_ler', 'google_agir']
@@ -81,11 +82,11 @@ const TITULOS = new Map<string, [titulo: string, resumo?: Resumo]>([
   ['painel_ler', ['Ler o painel']],
   ['notas_buscar', ['Buscar nas notas', campo('consulta', 200)]],
   ['nota_ler', ['Ler nota', campo('caminho', 200)]],
-  ['rascunho_escrever', ['Salvar rascunho', ({ nome }) => `rascunhos/${slug(texto(nome))}.md`]],
+  ['rascunho_escrever', ['Salvar rascunho', ({ nome }) => `rascunhos/${nomeDeArquivo('rascunhos', texto(nome))}.md`]],
   ['negocio_contexto', ['Ler o contexto do negócio']],
   ['fluxos_listar', ['Ver os fluxos']],
   ['fluxo_carregar', ['Carregar um fluxo', campo('id', 80)]],
-  ['contexto_salvar', ['Salvar no contexto', ({ nome }) => `contexto/${slug(texto(nome), 'contexto')}.md`]],
+  ['contexto_salvar', ['Salvar no contexto', ({ nome }) => `contexto/${nomeDeArquivo('contexto', texto(nome))}.md`]],
   ['painel_atualizar', ['Atualizar o painel', linha('fonte', 120)]],
   ['grupo_ler', ['Ler o grupo de empresas']],
   ['grupo_plano_salvar', ['Salvar o plano do grupo']],

@@ -1,6 +1,6 @@
 import { escurecerCor } from '../cerebro/aparencia.ts'
 import { estado } from '../cerebro/estado.ts'
-import { CENTRO } from '../cerebro/forma.ts'
+import { CENTRO, meioDe } from '../cerebro/forma.ts'
 import type { Cena, NotaDoCerebro, Ponto3D } from '../cerebro/tipos.ts'
 import type { TipoDePulso } from '../globais.ts'
 import type { Curva, DesenhoDosEfeitos } from './desenho-dos-efeitos.ts'
@@ -46,7 +46,7 @@ function andamentoDoArco({ inicio, duracao }: Arco, agora: number) {
 
 /** A bow away from the brain's centre, so that arcs between the same notes do not lie on each other. */
 function curvar(de: Ponto3D, ate: Ponto3D): Curva {
-  const meio = { x: (de.x + ate.x) / 2, y: (de.y + ate.y) / 2, z: (de.z + ate.z) / 2 }
+  const meio = meioDe([de, ate])
   const longe = Math.hypot(meio.x, meio.y, meio.z)
   const fator = longe ? 1 + (40 + Math.random() * 90) / longe : 1
   // the start is a copy: an arc leaves from where its note was
