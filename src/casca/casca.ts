@@ -37,6 +37,8 @@ export interface Pecas {
   abrirFicha?(empresa?: string): Janela | undefined
   /** The daily routine's situation in a company's folder. */
   lerRotina?(pasta: string): Promise<Objeto>
+  /** Whoever ends the process calls `parar` first: a running answer is saved when it returns. */
+  assistente?: { parar(): void }
   conector?: { iniciar(): Promise<unknown>; parar(): Promise<unknown>; estado(): Promise<unknown> }
   operacao?: {
     disponivel: boolean

@@ -21,7 +21,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta) {
   const lerPainel = criarLeitorDoPainel({ edicao: produto.edicao, log })
   const { invalidar } = servirPaginas(casca, { empresa, lerPainel })
   observarNotas(empresa.pasta, invalidar)
-  ligarAssistente(casca, { empresa, endpoint, lerPainel })
+  pecas.assistente = ligarAssistente(casca, { empresa, endpoint, lerPainel })
   pecas.conector ??= criarConector(casca, { empresa, lerPainel, invalidar })
   pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, empresa.pasta)
   mensagens.atender('claude:copiar', false, texto => {

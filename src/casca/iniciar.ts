@@ -36,6 +36,7 @@ function ouvirProcesso({ shell: { app }, partida, janelas, pecas }: Casca, bande
     else app.quit()
   })
   app.on('before-quit', () => {
+    pecas.assistente?.parar()
     pecas.operacao?.parar()
     pecas.conector?.parar().catch(() => {})
   })

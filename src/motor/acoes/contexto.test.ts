@@ -8,7 +8,7 @@ import { anotarAssinaturas, assinatura, lerAssinaturas } from '../../negocio/ass
 import { prepararPasta } from '../../negocio/pasta-cliente.ts'
 import type { OpcoesFerramentas } from '../chamada.ts'
 import { criarFerramentas } from '../ferramentas.ts'
-import { FERRAMENTAS_CLAUDE } from '../titulos.ts'
+import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
 import { notasComoVieram } from './contexto-modelo.ts'
 import { substituirContexto } from './contexto-substituir.ts'
 

@@ -11,7 +11,7 @@ import * as livros from '../../financeiro/livro.ts'
 import * as resumos from '../../financeiro/resumo.ts'
 import type { OpcoesFerramentas } from '../chamada.ts'
 import { criarFerramentas } from '../ferramentas.ts'
-import { FERRAMENTAS_CLAUDE } from '../titulos.ts'
+import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
 
 const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...resumos }
 
