@@ -3,6 +3,7 @@ import { pastaDentro } from '../negocio/arquivos.ts'
 import { diaUtc } from '../negocio/datas.ts'
 import { criarFila } from '../negocio/fila.ts'
 import { criarArquivo, gravarJson, SO_DO_DONO } from '../negocio/gravar.ts'
+import { internaParaGravar, PAINEL_JSON } from '../negocio/interna.ts'
 import { lerJsonEstrito } from '../negocio/json-estrito.ts'
 import { codigoDe, type Sistema, sistemaReal } from '../negocio/sistema.ts'
 import { ErroPainel } from './campos-painel.ts'
@@ -16,7 +17,6 @@ interface Opcoes {
   sistema?: Sistema
 }
 
-const PAINEL = 'painel.json'
 /** Of the record as compact JSON, in bytes. */
 const LIMITE_PAINEL = 2 * 1024 * 1024
 /** The file is indented, which makes long series several times longer. */
@@ -54,7 +54,7 @@ async function guardarAnterior(interna: string, instante: Date, sistema: Sistema
   const { fs } = sistema
   const historico = await pastaDentro(interna, 'painel-historico', { criar: true, sistema })
   if (!historico) throw new ErroPainel(FRASES.pastaFora)
-  const copia = await criarCopia(historico, await fs.readFile(join(interna, PAINEL)), instante, sistema)
+  const copia = await criarCopia(historico, await fs.readFile(join(interna, PAINEL_JSON)), instante, sistema)
   const nomes = await fs.readdir(historico)
   // the new copy stays even when the clock was set back and its name sorts first
   const outras = nomes.filter(nome => COPIA.test(nome) && nome !== copia).sort()
@@ -99,13 +99,12 @@ export function atualizarPainel(
   return fila(resolve(pasta), async () => {
     const instante = agora()
     const atualizacao = validarAtualizacao(entrada, hoje ?? diaUtc(instante))
-    const interna = await pastaDentro(await sistema.fs.realpath(pasta), '.produto', {
-      criar: true,
+    const interna = await internaParaGravar(pasta, {
+      fora: () => new ErroPainel(FRASES.pastaFora),
       exato: true,
       sistema,
     })
-    if (!interna) throw new ErroPainel(FRASES.pastaFora)
-    const arquivo = join(interna, PAINEL)
+    const arquivo = join(interna, PAINEL_JSON)
     const anterior = await lerJsonEstrito(arquivo, {
       limite: LIMITE_ARQUIVO,
       oQue: 'o painel da empresa',

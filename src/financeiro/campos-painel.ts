@@ -1,7 +1,8 @@
+import { ErroComFrase } from '../negocio/erro.ts'
 import { corHex, ehObjeto, emUmaLinha, type Objeto } from '../negocio/texto.ts'
 
 /** A refused dashboard update: a whole sentence that names the field by its path. */
-export class ErroPainel extends Error {
+export class ErroPainel extends ErroComFrase {
   override name = 'ErroPainel'
 }
 

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import { join } from 'node:path'
-import { pastaDentro } from '../negocio/arquivos.ts'
 import { criarFila } from '../negocio/fila.ts'
 import { acrescentarLinhas } from '../negocio/gravar.ts'
+import { internaParaGravar, internaSeHouver } from '../negocio/interna.ts'
 import { codigoDe, type Sistema, sistemaReal } from '../negocio/sistema.ts'
 import { emUmaLinha, type Objeto, objetoDoJson, semAcento } from '../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emCentavos } from './dinheiro-datas.ts'
@@ -209,9 +209,9 @@ const seExiste = <T>(operacao: Promise<T>) =>
 
 /** The ledger's path, or nothing where there is none to read. */
 async function arquivoDoLivro(pasta: string, sistema: Sistema, criar = false) {
-  const raiz = await seExiste(sistema.fs.realpath(pasta))
-  const interna = raiz && (await seExiste(pastaDentro(raiz, '.produto/financeiro', { criar, sistema })))
-  if (interna === null) throw new ErroFinanceiro(FRASES.pastaFora)
+  const procurar = criar ? internaParaGravar : internaSeHouver
+  const fora = () => new ErroFinanceiro(FRASES.pastaFora)
+  const interna = await seExiste(procurar(pasta, { fora, sub: 'financeiro', sistema }))
   if (!interna) return
   const arquivo = join(interna, 'lancamentos.jsonl')
   const info = await seExiste(sistema.fs.lstat(arquivo))
@@ -253,9 +253,9 @@ async function lerArquivo(arquivo: string, sistema: Sistema): Promise<Livro> {
   return livro
 }
 
-export async function lerLivro(pasta: string): Promise<Livro> {
-  const arquivo = await arquivoDoLivro(pasta, sistemaReal)
-  return arquivo ? lerArquivo(arquivo, sistemaReal) : montarLivro('')
+export async function lerLivro(pasta: string, sistema = sistemaReal): Promise<Livro> {
+  const arquivo = await arquivoDoLivro(pasta, sistema)
+  return arquivo ? lerArquivo(arquivo, sistema) : montarLivro('')
 }
 
 const fila = criarFila()

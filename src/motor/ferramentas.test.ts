@@ -3,6 +3,7 @@ import { readFile, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import { ErroComFrase } from '../negocio/erro.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { criarFerramentas } from './ferramentas.ts'
 import { FERRAMENTAS_CLAUDE, ferramentasDoClaude, resumoFerramenta, tituloFerramenta } from './titulos.ts'
@@ -35,9 +36,7 @@ function criar(raiz: string, opcoes: Partial<OpcoesFerramentas> = {}) {
 }
 
 test('the runner answers only its own tools and turns every failure into a result', async () => {
-  class ErroPainel extends Error {
-    override name = 'ErroPainel'
-  }
+  class ErroPainel extends ErroComFrase {}
   const falhas = [new ErroPainel('O painel está sendo gravado.'), new TypeError('x is undefined')]
   const { nomes, executar, usar } = criar('/nenhuma', {
     permitidas: ['nota_ler', 'ainda_nao_existe', 'painel_ler'],

@@ -1,6 +1,7 @@
 import { basename, dirname, join } from 'node:path'
 import { pastaDentro } from './arquivos.ts'
 import { ErroOperacao } from './erro.ts'
+import { INTERNA } from './interna.ts'
 import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 import { ehObjeto } from './texto.ts'
 
@@ -102,6 +103,6 @@ export function pastaInternaParaLer(
   pasta: string,
   { oQue = O_ARQUIVO, sistema = sistemaReal }: Pick<OpcoesDeLeitura, 'oQue' | 'sistema'> = {},
 ): Promise<string | null> {
-  const ler = async () => pastaDentro(await sistema.fs.realpath(pasta), '.produto', { sistema })
+  const ler = async () => pastaDentro(await sistema.fs.realpath(pasta), INTERNA, { sistema })
   return insistir(ler, null, oQue, sistema)
 }

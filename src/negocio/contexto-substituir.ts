@@ -1,13 +1,14 @@
 import { lstat, readFile, rm } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
-import { pastaDentro, pastaParaGravar } from '../../negocio/arquivos.ts'
-import { anotarAssinaturas, lerAssinaturas } from '../../negocio/assinaturas.ts'
-import { ErroFerramenta } from '../../negocio/erro.ts'
-import { criarFila } from '../../negocio/fila.ts'
-import { criarArquivo, gravarAoLado, trocarArquivo } from '../../negocio/gravar.ts'
-import { chaveDeCaminho, codigoDe, naoExiste } from '../../negocio/sistema.ts'
-import { slug } from '../../negocio/texto.ts'
+import { pastaParaGravar } from './arquivos.ts'
+import { anotarAssinaturas, lerAssinaturas } from './assinaturas.ts'
 import { situacaoDaNota } from './contexto-modelo.ts'
+import { ErroFerramenta } from './erro.ts'
+import { criarFila } from './fila.ts'
+import { criarArquivo, gravarAoLado, trocarArquivo } from './gravar.ts'
+import { internaParaGravar } from './interna.ts'
+import { chaveDeCaminho, codigoDe, naoExiste } from './sistema.ts'
+import { slug } from './texto.ts'
 
 interface OpcoesDaTroca {
   /** The edition's template folder. */
@@ -61,8 +62,8 @@ async function lerNota(abs: string, rel: string) {
 
 /** Copies a text that is about to be replaced where the undo finds it: names of one note sort by time. */
 async function guardarAnterior(raiz: string, base: string, texto: Uint8Array, agora: Date) {
-  const historico = await pastaDentro(raiz, '.produto/contexto-historico', { criar: true, exato: true })
-  if (!historico) throw new ErroFerramenta(FRASES.internaFora)
+  const fora = () => new ErroFerramenta(FRASES.internaFora)
+  const historico = await internaParaGravar(raiz, { fora, sub: 'contexto-historico', exato: true })
   for (let instante = agora.getTime(); ; instante++) {
     const hora = new Date(instante).toISOString().replace(/[:.]/g, '-')
     const copia = join(historico, `${base}-${hora}.md`)
