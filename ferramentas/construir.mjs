@@ -137,6 +137,8 @@ export async function construirTestes(fontes) {
     outdir: saida,
     outbase: '.',
     packages: 'external',
+    // a module finds the app's files from where the built app stands, also when a test has bundled it
+    define: { __dirname: JSON.stringify(SAIDA) },
     sourcemap: 'inline',
     loader: { '.svg': 'text', '.css': 'empty' },
   })
