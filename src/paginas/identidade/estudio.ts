@@ -12,7 +12,7 @@ const MAX_CODIGOS = 400
 const MAX_NEGOCIOS = 50
 const MAIOR_CODIGO = 80
 
-export interface MarcaDoEstudio {
+interface MarcaDoEstudio {
   id: string
   nome: string
   /** Real path of the brand's folder. */

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { JPG, PNG, SVG, WEBP } from '../../../testes/imagens.ts'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
+import { sistemaReal } from '../../negocio/sistema.ts'
 import { acharEstudio, dirDoEstudio } from './estudio.ts'
 import { lerIdentidade, lerLogo, salvarLogo } from './identidade.ts'
 import { desligarDoEstudio, importarDoEstudio, logoQueFica, type Modo } from './importar.ts'
@@ -183,6 +184,24 @@ test('the logo that the person chose last is the one that stays', async () => {
   assert.deepEqual([await logo(), avisoLogo], [null, ''])
 })
 
+test("the person's logo is not taken for missing while another program holds it", async () => {
+  const { dir, pasta, importar, escolherLogo, logo, lerRegistro } = await abrir()
+  await importar('cliente')
+  await escolherLogo()
+  const registro = await lerRegistro()
+  const open = async (...argumentos: Parameters<typeof sistemaReal.fs.open>) => {
+    if (String(argumentos[0]).endsWith('logo.webp')) throw Object.assign(new Error('held'), { code: 'EBUSY' })
+    return sistemaReal.fs.open(...argumentos)
+  }
+  const sistema = { ...sistemaReal, fs: { ...sistemaReal.fs, open } }
+  const estudio = await acharEstudio({ dir })
+  await assert.rejects(importarDoEstudio(pasta, { estudio, negocio: 'cliente' }, { como: 'manter', sistema }), {
+    name: 'ErroOperacao',
+    message: /^Não deu para ler o logo desta empresa agora\./,
+  })
+  assert.deepEqual([await logo(), await lerRegistro()], [WEBP, registro])
+})
+
 test('an unlinked company is linked again only by the person', async () => {
   const { pasta, importar, escolherLogo, logo, lerRegistro } = await abrir()
   await importar('cliente')
@@ -297,10 +316,11 @@ test('only brands that belong to a company of this editor are listed', async () 
 
 test('no more brands are listed, and no more folders looked at, than a screen can use', async () => {
   const dir = await pastaTemporaria()
-  const codigo = (n: number) => `video-projects/_clientes/c${String(n).padStart(3, '0')}/marca/marca.json`
-  await semear(dir, Object.fromEntries(Array.from({ length: 450 }, (_, n) => [codigo(n), n < 400 ? '[]' : '{}'])))
+  const semearMarca = (texto: string, n: number) =>
+    semear(dir, { [`video-projects/_clientes/c${String(n).padStart(3, '0')}/marca/marca.json`]: texto })
+  await Promise.all(Array.from({ length: 450 }, (_, n) => semearMarca(n < 400 ? '[]' : '{}', n)))
   assert.deepEqual((await acharEstudio({ dir }))?.negocios, [])
-  await semear(dir, Object.fromEntries(Array.from({ length: 60 }, (_, n) => [codigo(n), '{}'])))
+  await Promise.all(Array.from({ length: 60 }, (_, n) => semearMarca('{}', n)))
   await semear(dir, { [`${ANA}/marca.json`]: '{}' })
   const ids = (await acharEstudio({ dir }))?.negocios.map(({ id }) => id)
   assert.deepEqual([ids?.length, ids?.[0], ids?.at(-1)], [50, 'cliente', 'c048'])

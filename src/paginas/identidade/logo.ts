@@ -21,7 +21,7 @@ export type Motivo = 'ausente' | 'vazio' | 'grande' | 'svg' | 'tipo'
 
 export type Candidato = { dados: Buffer; tipo: TipoDeImagem } | { motivo: Motivo }
 
-export interface LogoGravado {
+interface LogoGravado {
   nome: NomeDeLogo
   tipo: TipoDeImagem
   bytes: number

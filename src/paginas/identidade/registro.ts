@@ -17,7 +17,7 @@ export const ARQUIVO = 'identidade.json'
 /** How stored and returned paths name the folder, on every system. */
 const PASTA_REL = `${INTERNA}/${SUBPASTA}`
 
-export const CAMPOS_DO_PERFIL = ['publico', 'oferta', 'dores', 'desejos', 'objecoes', 'pilares', 'cta'] as const
+const CAMPOS_DO_PERFIL = ['publico', 'oferta', 'dores', 'desejos', 'objecoes', 'pilares', 'cta'] as const
 
 /** What the company reads in place of its logo when the editor's cannot be used. */
 export const AVISO_DO_LOGO = {
