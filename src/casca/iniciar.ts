@@ -9,10 +9,9 @@ import { criarChave } from './chave.ts'
 import { comecar } from './comecar.ts'
 import { avisarFalha } from './falha.ts'
 import { criarJanelas } from './janelas.ts'
-import { criarLog } from './log.ts'
 import { criarMensagens } from './mensagens.ts'
 import { lerPartida, type Processo } from './partida.ts'
-import { criarRegistro } from './registro.ts'
+import { criarLog, criarRegistro } from './registro.ts'
 import { semSegredos } from './sem-segredos.ts'
 
 interface Opcoes {
@@ -45,6 +44,8 @@ function ouvirProcesso({ shell: { app }, partida, janelas, pecas }: Casca, bande
 /** The app's life, from the loaded program on. It fails only when the program itself is incomplete. */
 export async function iniciar(shell: Shell, { raiz, carregarAtualizador, processo = process, pecas = {} }: Opcoes) {
   const { app } = shell
+  // whoever read the output may be gone: that is no reason to end
+  for (const saida of [processo.stdout, processo.stderr]) saida?.on('error', () => {})
   const partida = lerPartida(app.isPackaged, processo)
   const { instalado, verificar } = partida
   const produto = carregarProduto(raiz, { instalado, ambiente: processo.env })
@@ -72,7 +73,11 @@ export async function iniciar(shell: Shell, { raiz, carregarAtualizador, process
     ...criarLog({
       imprimir: !instalado || verificar,
       limpar: linha => semSegredos(linha, chave.ler()),
-      abrir: () => criarRegistro({ arquivo: join(dados, 'registro.log'), chaveDaConta: chave.ler }),
+      abrir() {
+        const registro = criarRegistro({ arquivo: join(dados, 'registro.log'), chaveDaConta: chave.ler })
+        processo.once?.('exit', registro.descarregar)
+        return registro
+      },
     }),
   }
   const bandeja = criarBandeja(casca)

@@ -1,6 +1,7 @@
 import { resolve } from 'node:path'
 
-export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'>
+export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'> &
+  Partial<Pick<NodeJS.Process, 'once' | 'stdout' | 'stderr'>>
 export type Partida = ReturnType<typeof lerPartida>
 
 const caminho = (valor?: string) => (valor ? resolve(valor) : null)

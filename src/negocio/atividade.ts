@@ -189,10 +189,10 @@ export async function registrarDesfeita(pasta: string, rel: string, comoFicou?: 
 /** A change in the person's Google account without the confirmation window; `pessoas`: who received or gained access. */
 export async function registrarGoogle(
   pasta: string,
-  { acao, servico, email, pessoas = 0 }: { acao: string; servico?: string; email?: boolean; pessoas?: number },
+  { acao, servico, email, pessoas = 0 }: { acao?: string; servico?: string; email?: boolean; pessoas?: number },
   opcoes?: Opcoes,
 ) {
-  const oQue = cortar(emUmaLinha(acao), 200)
+  const oQue = cortar(emUmaLinha(String(acao ?? '')), 200)
   if (oQue.length < 3) throw new ErroAtividade(FRASES.google)
   const nomeDoServico = cortar(emUmaLinha(servico ?? ''), 60)
   const alguem = Number.isInteger(pessoas) && pessoas > 0

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict'
 import { existsSync } from 'node:fs'
-import { lstat, mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
+import { lstat, mkdir, readdir, readFile, symlink, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
 import { falha, sistemaQueFalha } from '../../testes/sistema-falho.ts'
 import { mudarEmpresaJson } from './empresa-json.ts'
@@ -97,6 +98,19 @@ test('a new file never replaces another, also on a disk that gives a file one na
     await assert.rejects(criarArquivo(nota, 'segunda', { sistema }), { code: 'EEXIST' })
     assert.equal(await readFile(nota, 'utf8'), 'primeira')
     assert.deepEqual(await readdir(pasta), ['nota.md'])
+  }
+})
+
+test('what a process left that ended while writing goes with the next write there, and nothing else', async () => {
+  const velho = new Date(Date.now() - 3_600_000)
+  for (const gravar of [gravarJson, gravarArquivoJa]) {
+    const pasta = await pastaTemporaria()
+    const nomes = ['conversa.json.812.0af9b1c2.tmp', 'nota.md.7-0af9b1c2.tmp', 'meu.tmp', 'nova.md.812.0af9b1c3.tmp']
+    for (const nome of nomes) await writeFile(join(pasta, nome), 'x')
+    for (const nome of nomes.slice(0, 3)) await utimes(join(pasta, nome), velho, velho)
+    await gravar(join(pasta, 'registro.json'), '{}')
+    await ateQue('the leftovers gone', async () => (await readdir(pasta)).length === 3)
+    assert.deepEqual(await readdir(pasta), ['meu.tmp', 'nova.md.812.0af9b1c3.tmp', 'registro.json'])
   }
 })
 

@@ -40,12 +40,16 @@ export const semAcento = (texto: string) =>
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase()
 
-/** File name from free text. */
+// Windows keeps these names for devices: no file or folder can have them, whatever its extension
+const DISPOSITIVO = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])$/
+
+/** File name from free text; every system can have it. */
 export function slug(nome: unknown, padrao = 'rascunho', maximo = 60) {
   const limpo = semAcento(String(nome ?? ''))
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
-  return limpo.slice(0, maximo) || padrao
+  const curto = limpo.slice(0, maximo) || padrao
+  return DISPOSITIVO.test(curto) ? `${curto}-2` : curto
 }
 
 /** "#" and six hexadecimal digits, in lower case; anything else is no colour. */

@@ -60,7 +60,7 @@ const lerNota: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, 
 
 const escreverRascunho: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, googleConectado }) => {
   const conteudo = conferirTexto(entrada.conteudo, LIMITE_ESCRITA, 'Rascunho')
-  const empresa = await empresaDa(entrada)
+  const empresa = await empresaDa(entrada, { grava: true })
   const noGoogle = googleConectado()
   const sub = noGoogle ? PASTA_RASCUNHOS : 'rascunhos'
   const rascunho = await escreverNovo(empresa.pasta, sub, entrada.nome, conteudo, LIMITE_ESCRITA)

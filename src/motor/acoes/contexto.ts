@@ -49,7 +49,7 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
   const { nome, conteudo, substituir } = entrada
   if (typeof conteudo !== 'string' || !conteudo.trim()) throw new ErroFerramenta(VAZIO)
   if (substituir != null && typeof substituir !== 'boolean') throw new ErroFerramenta(SUBSTITUIR)
-  const empresa = await empresaDa(entrada)
+  const empresa = await empresaDa(entrada, { grava: true })
   const texto = comCabecalho(conteudo)
   const google = googleConectado()
 
