@@ -1,3 +1,4 @@
+import { lerRotina } from '../equipe/agenda/rotina.ts'
 import { criarEndpoint } from '../motor/endpoint.ts'
 import { ligarAssistente } from './assistente.ts'
 import type { Casca } from './casca.ts'
@@ -19,6 +20,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta) {
     fetchFn: (endereco, opcoes) => shell.net.fetch(endereco, opcoes),
   })
   const lerPainel = criarLeitorDoPainel({ edicao: produto.edicao, log })
+  pecas.lerRotina ??= lerRotina
   const { invalidar } = servirPaginas(casca, { empresa, lerPainel })
   observarNotas(empresa.pasta, invalidar)
   ligarAssistente(casca, { empresa, endpoint, lerPainel })

@@ -2,7 +2,7 @@ import { dirname, join } from 'node:path'
 import { ErroComFrase } from './erro.ts'
 import { criarFila } from './fila.ts'
 import { acrescentarLinhas } from './gravar.ts'
-import { INTERNA, internaParaGravar } from './interna.ts'
+import { FORA_DA_EMPRESA, INTERNA, internaParaGravar } from './interna.ts'
 import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 import { cortar, emUmaLinha, type Objeto, objetoDoJson, vazio } from './texto.ts'
 
@@ -36,7 +36,6 @@ const MAIOR_RESULTADO = 300
 const MAIOR_LEITURA = 200
 
 const FRASES = {
-  pastaFora: 'A pasta interna do app aponta para fora da pasta da empresa; não vou gravar lá.',
   frente: `frente precisa ser uma destas: ${FRENTES.join(', ')}.`,
   falta: (campo: string) => `Falta ${campo}.`,
   naoTexto: (campo: string) => `${campo} precisa ser texto.`,
@@ -96,7 +95,7 @@ async function registrar(
   campos: Omit<Linha, 'em'>,
 ): Promise<Linha> {
   const interna = await internaParaGravar(pasta, {
-    fora: () => new ErroAtividade(FRASES.pastaFora),
+    fora: () => new ErroAtividade(FORA_DA_EMPRESA),
     exato: true,
     sistema,
   })

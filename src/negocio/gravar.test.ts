@@ -5,38 +5,10 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { falha, sistemaQueFalha } from '../../testes/sistema-falho.ts'
 import { mudarEmpresaJson } from './empresa-json.ts'
 import { acrescentarLinhas, criarArquivo, gravarArquivoJa, gravarJson, trocarArquivo } from './gravar.ts'
 import { type Sistema, sistemaReal } from './sistema.ts'
-
-const falha = (codigo: string) => Object.assign(new Error(codigo), { code: codigo })
-
-/** The real system whose file call number `n` fails as on a full disk: a write leaves half of its data behind. */
-function sistemaQueFalha(n: number) {
-  let chamadas = 0
-  function contar<T extends object>(alvo: T): T {
-    return new Proxy(alvo, {
-      get(_, nome) {
-        const original = Reflect.get(alvo, nome)
-        if (typeof original !== 'function') return original
-        return async (...argumentos: unknown[]) => {
-          const falhar = ++chamadas === n
-          if (falhar && /^(writeFile|appendFile)$/.test(String(nome))) {
-            const dados = Buffer.from(argumentos[0] as string)
-            await original.call(alvo, dados.subarray(0, dados.length / 2))
-          }
-          // a handle is given back even when closing it reports a failure
-          if (falhar && nome === 'close') await original.call(alvo)
-          if (falhar) throw falha('ENOSPC')
-          const resposta = await original.apply(alvo, argumentos)
-          return nome === 'open' ? contar(resposta) : resposta
-        }
-      },
-    })
-  }
-  const sistema: Sistema = { fs: contar(sistemaReal.fs), plataforma: 'linux', esperar: async () => {} }
-  return { sistema, falhou: () => chamadas >= n }
-}
 
 test('whichever file call fails, a record keeps its old or its new content whole and the failure is reported', async () => {
   const pasta = await pastaTemporaria()

@@ -42,7 +42,7 @@ const fraseEstragado = (oQue: string) =>
   `O arquivo com ${oQue} está estragado e não deu para guardar uma cópia dele antes de gravar por cima. Nada foi gravado. Tente de novo em instantes; se continuar, fale com o suporte.`
 
 /** Reads again while another program holds the path: a read that fails for a moment must never count as an absence. */
-async function insistir<T>(ler: () => Promise<T>, ausente: T, oQue: string, { esperar }: Sistema): Promise<T> {
+export async function insistir<T>(ler: () => Promise<T>, ausente: T, oQue: string, { esperar }: Sistema): Promise<T> {
   for (let tentativa = 1; ; tentativa++) {
     try {
       return await ler()
