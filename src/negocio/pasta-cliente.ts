@@ -191,7 +191,7 @@ export async function lerEmpresa(pasta: string, sistema: Sistema = sistemaReal):
 }
 
 /** The dashboard's record as it stands, or null. */
-export async function lerPainel(pasta: string, sistema: Sistema = sistemaReal): Promise<unknown> {
+export async function painelGuardado(pasta: string, sistema: Sistema = sistemaReal): Promise<unknown> {
   const leitura = await lerJsonEstrito(registroDa(pasta, PAINEL_JSON), { limite: MAIOR_PAINEL, sistema }).catch(
     () => null,
   )

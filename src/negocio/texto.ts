@@ -20,6 +20,13 @@ export function objetoDoJson(json: string): Objeto | null {
   }
 }
 
+/** How often each value stands in a list, in the order of their first places. */
+export function vezesDeCada<T>(valores: Iterable<T>) {
+  const vezes = new Map<T, number>()
+  for (const valor of valores) vezes.set(valor, (vezes.get(valor) ?? 0) + 1)
+  return vezes
+}
+
 /** Not given: people's Claude also sends null or an empty text for what it leaves out. */
 export const vazio = (valor: unknown) => (valor ?? '') === ''
 
