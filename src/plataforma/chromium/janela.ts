@@ -79,6 +79,10 @@ export class JanelaChromium extends EventEmitter implements Janela {
     if (this.id) this.comJanela('setWindowBounds', { bounds: { windowState } }).catch(() => {})
   }
 
+  /** Nobody tells; questions to the person stand alone here. */
+  isFocused() {
+    return false
+  }
   // the browser shows its windows from the start, and never see-through
   showInactive() {}
   setOpacity() {}
