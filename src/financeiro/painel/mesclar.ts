@@ -1,9 +1,9 @@
-import { ehMes } from '../negocio/datas.ts'
-import { ehObjeto, lista, type Objeto, objeto } from '../negocio/texto.ts'
-import { type Figura, semAusentes } from './campos-painel.ts'
-import { type Janela, periodoDe } from './dinheiro-datas.ts'
-import { camposDaJanela, detalhesDaReceita } from './forma-painel.ts'
-import { type Atualizacao, type Financeiro, LIMITE_MESES, type Mes } from './validar-painel.ts'
+import { ehMes } from '../../negocio/datas.ts'
+import { ehObjeto, lista, type Objeto, objeto, ordem } from '../../negocio/texto.ts'
+import { type Janela, periodoDe } from '../dinheiro-datas.ts'
+import { type Figura, semAusentes } from './campos.ts'
+import { camposDaJanela, detalhesDaReceita } from './forma.ts'
+import { type Atualizacao, type Financeiro, LIMITE_MESES, type Mes } from './validar.ts'
 
 /** The dashboard record that an update writes. What it doesn't name is carried over as it was. */
 export interface Painel extends Objeto {
@@ -48,7 +48,7 @@ function mesclarFinanceiro(antes: Objeto, financeiro: Financeiro, { inicio }: Ja
 function mesclarMeses(guardados: unknown, enviados: Mes[]) {
   const antigos = lista(guardados).filter(mes => ehObjeto(mes) && ehMes(mes.mes)) as Mes[]
   const porMes = new Map([...antigos, ...enviados].map(mes => [mes.mes, mes]))
-  return [...porMes.values()].sort((a, b) => (a.mes < b.mes ? -1 : 1)).slice(-LIMITE_MESES)
+  return [...porMes.values()].sort((a, b) => ordem(a.mes, b.mes)).slice(-LIMITE_MESES)
 }
 
 /** A new card takes its predecessor's place, and of it only the colour, the side and the period that it lacks itself. */

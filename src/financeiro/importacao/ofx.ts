@@ -1,7 +1,7 @@
-import { criarPausa } from '../negocio/pausa.ts'
-import { LIMITE_LINHAS } from '../negocio/planilha.ts'
-import { cortar, emUmaLinha } from '../negocio/texto.ts'
-import { dataValida, ErroFinanceiro, emReais } from './dinheiro-datas.ts'
+import { criarPausa } from '../../negocio/pausa.ts'
+import { LIMITE_LINHAS } from '../../negocio/planilha.ts'
+import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+import { dataValida, ErroFinanceiro, emReais } from '../dinheiro-datas.ts'
 
 export interface TransacaoOfx {
   /** Its place in the statement, from 1. */

@@ -1,8 +1,9 @@
-import { ehMes } from '../negocio/datas.ts'
-import { ehObjeto, lista, type Objeto } from '../negocio/texto.ts'
-import { diasEntre, dm, type Janela } from './dinheiro-datas.ts'
-import type { Lancamento, Livro, Tipo } from './livro.ts'
-import { agrupar, doTipo, ordem, realizados, type resumir, somar } from './resumo.ts'
+import { agrupar } from '../../negocio/agrupar.ts'
+import { ehMes } from '../../negocio/datas.ts'
+import { ehObjeto, lista, type Objeto, ordem } from '../../negocio/texto.ts'
+import { diasEntre, dm, type Janela } from '../dinheiro-datas.ts'
+import type { Lancamento, Livro, Tipo } from '../livro/livro.ts'
+import { doTipo, realizados, type resumir, somar } from '../livro/resumo.ts'
 
 const MES_CURTO = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']
 const ITENS_POR_CATEGORIA = 30

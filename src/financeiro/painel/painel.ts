@@ -1,18 +1,22 @@
-import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../negocio/texto.ts'
-import { dm, periodoDe } from './dinheiro-datas.ts'
-import { camposDaJanela, detalhesDaReceita } from './forma-painel.ts'
-import { type Livro, lerLivro } from './livro.ts'
-import { fluxoPorDia, saidasPorCategoria, saidasPorMes, serieMensal } from './painel-series.ts'
-import { contasEmAberto, type Figura, janelaDoLivro, realizadosNaJanela, resumir, ultimoRealizado } from './resumo.ts'
+import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../../negocio/texto.ts'
+import { dm, periodoDe } from '../dinheiro-datas.ts'
+import { type Livro, lerLivro, livroVale } from '../livro/livro.ts'
+import {
+  contasEmAberto,
+  type Figura,
+  janelaDoLivro,
+  realizadosNaJanela,
+  resumir,
+  ultimoRealizado,
+} from '../livro/resumo.ts'
+import { camposDaJanela, detalhesDaReceita } from './forma.ts'
+import { fluxoPorDia, saidasPorCategoria, saidasPorMes, serieMensal } from './series.ts'
 
 export const AVISO_FORA_DO_CHAT =
   'Os números financeiros desta empresa vêm de lançamentos feitos com a conta Google conectada ao app. Este chat não lê esses números: veja na Visão Empresa, ou pergunte ao seu Claude.'
 
 const FONTE = 'Lançamentos do app'
 const ITENS_EM_ABERTO = 40
-
-/** Whether the ledger holds an entry that counts: then the dashboard's finance block comes from it. */
-export const livroVale = (livro?: Livro | null): livro is Livro => Boolean(livro?.lancamentos.length)
 
 export function fonteDoLivro(livro: Livro) {
   const n = livro.lancamentos.length

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { validarAtualizacao } from './validar-painel.ts'
+import { validarAtualizacao } from './validar.ts'
 
 const hoje = '2026-11-20'
 const fonte = 'Planilha'

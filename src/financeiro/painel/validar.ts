@@ -1,4 +1,5 @@
-import { ehMes } from '../negocio/datas.ts'
+import { ehMes } from '../../negocio/datas.ts'
+import { dataValida, diasEntre, type Janela, somarDias } from '../dinheiro-datas.ts'
 import {
   ErroPainel,
   exigirTexto,
@@ -12,9 +13,8 @@ import {
   lerObjeto,
   lerTexto,
   semAusentes,
-} from './campos-painel.ts'
-import { type Cartao, lerCartao, type Remocao } from './cartao-painel.ts'
-import { dataValida, diasEntre, type Janela, somarDias } from './dinheiro-datas.ts'
+} from './campos.ts'
+import { type Cartao, lerCartao, type Remocao } from './cartao.ts'
 
 const TOTAIS = ['entradas', 'saidas', 'resultado', 'caixa', 'previsto', 'emAberto', 'pessoasTotal'] as const
 const POR_DIA = ['entradasPorDia', 'saidasPorDia'] as const

@@ -1,6 +1,5 @@
-import { criarPausa } from '../negocio/pausa.ts'
-import { cortar } from '../negocio/texto.ts'
-import type { Leitura } from './candidatos.ts'
+import { criarPausa } from '../../negocio/pausa.ts'
+import { cortar } from '../../negocio/texto.ts'
 import {
   dma,
   ErroFinanceiro,
@@ -13,8 +12,9 @@ import {
   lerData,
   type OrdemDaData,
   somarDias,
-} from './dinheiro-datas.ts'
-import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe } from './livro.ts'
+} from '../dinheiro-datas.ts'
+import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe } from '../livro/livro.ts'
+import type { Leitura } from './candidatos.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
 import { avisosDaTabela, type Linha, tabelaComLinhas } from './tabela.ts'
 

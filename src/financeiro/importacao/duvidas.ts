@@ -1,6 +1,6 @@
+import { emCentavos } from '../dinheiro-datas.ts'
+import type { Campos, Livro } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
-import { emCentavos } from './dinheiro-datas.ts'
-import type { Campos, Livro } from './livro.ts'
 
 const IDS_POR_AVISO = 50
 

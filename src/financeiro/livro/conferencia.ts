@@ -1,5 +1,5 @@
-import { ehObjeto, emUmaLinha, vazio } from '../negocio/texto.ts'
-import { dataValida, ErroFinanceiro, emCentavos, emReais, somarDias } from './dinheiro-datas.ts'
+import { ehObjeto, emUmaLinha, vazio } from '../../negocio/texto.ts'
+import { dataValida, ErroFinanceiro, emCentavos, emReais, somarDias } from '../dinheiro-datas.ts'
 import { type Campos, DATA_MINIMA, SEM_CATEGORIA, SITUACOES, TIPOS } from './livro.ts'
 
 const LIMITE_VALOR = 100_000_000_000

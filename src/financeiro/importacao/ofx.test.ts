@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { ErroFinanceiro } from './dinheiro-datas.ts'
+import { ErroFinanceiro } from '../dinheiro-datas.ts'
 import { lerOfx } from './ofx.ts'
 
 const SGML = `OFXHEADER:100

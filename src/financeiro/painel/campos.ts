@@ -1,4 +1,4 @@
-import { corHex, ehObjeto, emUmaLinha, type Objeto } from '../negocio/texto.ts'
+import { corHex, ehObjeto, emUmaLinha, type Objeto } from '../../negocio/texto.ts'
 
 /** A refused dashboard update: a whole sentence that names the field by its path. */
 export class ErroPainel extends Error {

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { Objeto } from '../negocio/texto.ts'
-import { mesclarPainel } from './mesclar-painel.ts'
-import { validarAtualizacao } from './validar-painel.ts'
+import type { Objeto } from '../../negocio/texto.ts'
+import { mesclarPainel } from './mesclar.ts'
+import { validarAtualizacao } from './validar.ts'
 
 const agora = new Date('2026-11-20T10:00:00Z')
 const novembro = { inicio: '2026-11-01', fim: '2026-11-02' }

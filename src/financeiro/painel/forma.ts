@@ -1,4 +1,4 @@
-import { type Janela, periodoDe } from './dinheiro-datas.ts'
+import { type Janela, periodoDe } from '../dinheiro-datas.ts'
 
 // What the dashboard shows in one form, whether its figures come from the ledger or from an update.
 

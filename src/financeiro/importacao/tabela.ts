@@ -1,7 +1,7 @@
-import { criarPausa } from '../negocio/pausa.ts'
-import { acharSeparador, celulasCsv, LIMITE_LINHAS } from '../negocio/planilha.ts'
-import { cortar, emUmaLinha } from '../negocio/texto.ts'
-import { ErroFinanceiro } from './dinheiro-datas.ts'
+import { criarPausa } from '../../negocio/pausa.ts'
+import { acharSeparador, celulasCsv, LIMITE_LINHAS } from '../../negocio/planilha.ts'
+import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+import { ErroFinanceiro } from '../dinheiro-datas.ts'
 
 export interface Linha {
   /** Its place in the file, blank lines counted: the line's number unless a cell above holds a line break. */

@@ -1,8 +1,8 @@
-import { criarPausa } from '../negocio/pausa.ts'
-import { cortar } from '../negocio/texto.ts'
+import { criarPausa } from '../../negocio/pausa.ts'
+import { cortar } from '../../negocio/texto.ts'
+import { dma, emReais, somarDias } from '../dinheiro-datas.ts'
+import { type Campos, chaveTexto, criarContagem, idDe } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
-import { dma, emReais, somarDias } from './dinheiro-datas.ts'
-import { type Campos, chaveTexto, criarContagem, idDe } from './livro.ts'
 import { categoriaDe, conferirMapaDoExtrato } from './mapa.ts'
 import { type ExtratoOfx, lerOfx, type TransacaoOfx } from './ofx.ts'
 

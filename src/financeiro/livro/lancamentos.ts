@@ -1,6 +1,6 @@
-import { ehObjeto, emUmaLinha, type Objeto, vazio } from '../negocio/texto.ts'
+import { ehObjeto, emUmaLinha, type Objeto, vazio } from '../../negocio/texto.ts'
+import { ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
 import { conferirLancamento, conferirSaldo, conferirTexto } from './conferencia.ts'
-import { ErroFinanceiro, emCentavos } from './dinheiro-datas.ts'
 import {
   CAMPOS,
   type Campos,

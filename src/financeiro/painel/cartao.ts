@@ -1,3 +1,4 @@
+import { dataValida } from '../dinheiro-datas.ts'
 import {
   ErroPainel,
   exigirTexto,
@@ -10,8 +11,7 @@ import {
   lerLista,
   lerTexto,
   semAusentes,
-} from './campos-painel.ts'
-import { dataValida } from './dinheiro-datas.ts'
+} from './campos.ts'
 
 const LADOS = ['esquerda', 'direita', 'topo'] as const
 const SERIES = ['linha', 'barras'] as const

@@ -1,7 +1,7 @@
-import { emCentavos, emReais } from './dinheiro-datas.ts'
-import type { Candidato } from './lancamentos.ts'
-import type { Situacao, Tipo } from './livro.ts'
-import { agrupar } from './resumo.ts'
+import { agrupar } from '../../negocio/agrupar.ts'
+import { emCentavos, emReais } from '../dinheiro-datas.ts'
+import type { Candidato } from '../livro/lancamentos.ts'
+import type { Situacao, Tipo } from '../livro/livro.ts'
 
 interface Pulada {
   linha: number
