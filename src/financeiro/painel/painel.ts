@@ -190,15 +190,17 @@ export function painelDaEmpresa({ painel, livro, hoje, paraOChat }: Leitor & { p
 interface OpcoesDoPainel extends Leitor {
   /** Reads the stored record. */
   lerPainel: (pasta: string) => unknown
-  /** Told of a ledger that could not be read; the stored record stands then. */
+  /** Told of a ledger that could not be read or added up; the stored record stands then. */
   aoErro?: (erro: unknown) => void
 }
 
 export async function painelDaPasta(pasta: string, { lerPainel, aoErro = () => {}, ...leitor }: OpcoesDoPainel) {
   const painel = await lerPainel(pasta)
-  const livro = await lerLivro(pasta).catch(erro => {
+  try {
+    const livro = await lerLivro(pasta)
+    return { painel: painelDaEmpresa({ painel, livro, ...leitor }), comLivro: livroVale(livro) }
+  } catch (erro) {
     aoErro(erro)
-    return null
-  })
-  return { painel: painelDaEmpresa({ painel, livro, ...leitor }), comLivro: livroVale(livro) }
+    return { painel, comLivro: false }
+  }
 }
