@@ -6,7 +6,7 @@ import type { Situacao, Tipo } from '../livro/livro.ts'
 interface Pulada {
   linha: number
   motivo: string
-  /** The entry that the row would have been, when its code tells. */
+  /** The entry that the row would have been, or that its code names. */
   id?: string
 }
 
@@ -14,9 +14,14 @@ interface Pulada {
 export interface Leitura {
   candidatos: Candidato[]
   puladas: Pulada[]
+  /** Ids of the candidates whose name leaves open whether they are money. */
+  incertos: string[]
   avisos: string[]
   linhasLidas: number
 }
+
+/** Far more of a cell or field than the ledger keeps: what is longer is cut before any work on it. */
+export const MAIOR_TEXTO = 2000
 
 const LIMITE_MOTIVOS = 30
 const EXEMPLOS = 5
@@ -46,6 +51,6 @@ export function totaisDoArquivo(candidatos: readonly Candidato[]) {
     saidas: somar('saida', 'realizado'),
     aReceber: somar('entrada', 'aberto'),
     aPagar: somar('saida', 'aberto'),
-    periodo: datas.length ? { de: datas[0], ate: datas.at(-1) } : null,
+    periodo: datas.length ? { de: datas[0]!, ate: datas.at(-1)! } : null,
   }
 }

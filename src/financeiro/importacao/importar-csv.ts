@@ -15,17 +15,21 @@ import {
 } from '../dinheiro-datas.ts'
 import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
+import { contradicoes } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
-import { avisosDaTabela, type Linha, tabelaComLinhas } from './tabela.ts'
+import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
 
 /** How the file writes its amounts and dates, and the day on which it is read. */
 interface Modo {
+  tabela: Tabela
   numero: FormatoDeNumero
   ordem: OrdemDaData
   hoje: string
 }
 
 interface LinhaLida {
+  linha: Linha
   campos: Campos
   codigo: string
   /** What the entry's identifier is made of. */
@@ -42,14 +46,13 @@ export const NUMERO_ESCRITO = { br: '1.234,56', us: '1,234.56' }
 
 // \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
 const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
-/** Banks list the balance among the transactions, in the same column of amounts. */
-const LINHA_DE_SALDO = /^(s a l d o|saldo (anterior|inicial|final|atual|(do )?dia|total dispon[ií]vel dia))$/i
 
 const citar = (celula: string) => `"${cortar(celula, 30)}"`
 const MOTIVOS = {
   engoliu: 'aspas que abrem nesta linha e não fecham: as linhas de baixo ficaram dentro dela',
   total: 'linha de total da planilha (fica de fora para não somar em dobro)',
-  saldo: 'linha de saldo do extrato (é o que havia na conta, não dinheiro que entrou ou saiu)',
+  partida:
+    'mais células que o cabeçalho: um valor ou texto que traz o separador dentro partiu-se em dois. Ponha-o entre aspas no arquivo e importe de novo',
   semValor: 'sem valor',
   valor: (celula: string) => `o valor ${citar(celula)} não foi entendido como dinheiro`,
   noFormato: (numero: FormatoDeNumero) => ` no formato ${NUMERO_ESCRITO[numero]}`,
@@ -99,6 +102,13 @@ function lerDatas(linha: Linha, mapa: Mapa, aberto: boolean, { ordem, hoje }: Mo
   return { data: vale, ...(aberto && { vencimento: prazo }) }
 }
 
+/** An amount like 1234,56 without quotes fills two cells of a comma file and pushes the others to the right. */
+function partiu({ celulas, largura }: Linha, { valor }: Mapa, { colunas, separador }: Tabela) {
+  if (largura <= colunas.length) return false
+  const pelaVirgula = /^\D*\d+$|\.\d{3}$/.test(celulas[valor] ?? '') && /^\d\d?$/.test(celulas[valor + 1] ?? '')
+  return celulas.length > colunas.length || (separador === ',' && pelaVirgula)
+}
+
 /** The row as an entry, or the reason why it stays out. */
 function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   const celula = (coluna?: number) => celulaDe(linha, coluna)
@@ -109,7 +119,7 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   }
   if (linha.engoliuLinhas) return MOTIVOS.engoliu
   if (LINHA_DE_TOTAL.test(linha.celulas.find(Boolean) ?? '')) return MOTIVOS.total
-  if (mapa.tipo === 'sinal' && linha.celulas.some(texto => LINHA_DE_SALDO.test(texto))) return MOTIVOS.saldo
+  if (partiu(linha, mapa, modo.tabela)) return MOTIVOS.partida
 
   const textoDoValor = celula(mapa.valor)
   if (!textoDoValor) return MOTIVOS.semValor
@@ -134,6 +144,7 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   const categoria = cortar(celula(mapa.categoria), 40)
   const descricao = cortar(celula(mapa.descricao), 120)
   return {
+    linha,
     campos: {
       data,
       tipo,
@@ -151,6 +162,14 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   }
 }
 
+/** Shops give each further product of an order a row of its own, without the total: nothing there undoes the sale. */
+function soMaisUmProduto(linha: Linha, { situacao }: Mapa, motivo: string) {
+  if (motivo !== MOTIVOS.semValor && motivo !== MOTIVOS.zero) return false
+  if (typeof situacao === 'string') return true
+  const texto = celulaDe(linha, situacao.coluna)
+  return !texto || situacao.sentidoDe.has(chaveTexto(texto))
+}
+
 function recusarCodigoRepetido(lidas: readonly LinhaLida[], coluna: string) {
   const contar = criarContagem()
   const repetida = lidas.find(({ base }) => contar(base) > 1)
@@ -165,7 +184,8 @@ export async function lancamentosDeCsv(
   mapa: unknown,
   { hoje }: { hoje: string },
 ): Promise<LeituraDeCsv> {
-  const { colunas, linhas } = await tabelaComLinhas(texto)
+  const tabela = await tabelaComLinhas(texto)
+  const { colunas, linhas } = tabela
   const conferido = conferirMapa(mapa, colunas)
   const { identificador, situacao } = conferido
   const pausa = criarPausa()
@@ -177,33 +197,38 @@ export async function lancamentosDeCsv(
   await pausa()
   const datas = textosDe(conferido.data, conferido.vencimento)
   const ordem = formatoDasDatas(datas, conferido.formatoData)
-  await pausa()
+  const { saldos, incertas } = await acharSaldos(linhas, linha => linha.celulas)
 
   const contar = criarContagem()
   const lidas: LinhaLida[] = []
   const leitura: LeituraDeCsv = {
     candidatos: [],
     puladas: [],
-    avisos: avisosDaTabela(linhas),
+    incertos: [],
+    avisos: [...tabela.avisos],
     linhasLidas: linhas.length,
     numero,
   }
   for (const linha of linhas) {
     await pausa()
-    const lida = lerLinha(linha, conferido, { numero, ordem, hoje })
-    if (typeof lida === 'string') {
-      const codigo = celulaDe(linha, identificador)
-      leitura.puladas.push({ linha: linha.n, motivo: lida, ...(codigo && { id: idDe('x', baseDoCodigo(codigo)) }) })
+    const lida = lerLinha(linha, conferido, { tabela, numero, ordem, hoje })
+    const entra = typeof lida !== 'string'
+    const codigo = celulaDe(linha, identificador)
+    const id = codigo ? idDe('x', baseDoCodigo(codigo)) : entra ? idDe('c', lida.base, contar(lida.base)) : ''
+    if (!entra || saldos.has(linha)) {
+      const motivo = entra || saldos.has(linha) ? MOTIVO_DE_SALDO : lida
+      const doPedidoAcima = codigo === lidas.at(-1)?.codigo && soMaisUmProduto(linha, conferido, motivo)
+      leitura.puladas.push({ linha: linha.n, motivo, ...(id && !doPedidoAcima && { id }) })
       continue
     }
-    const { campos, base } = lida
-    const id = identificador === undefined ? idDe('c', base, contar(base)) : idDe('x', base)
-    leitura.candidatos.push({ id, campos })
+    leitura.candidatos.push({ id, campos: lida.campos })
     lidas.push(lida)
+    if (incertas.has(linha)) leitura.incertos.push(id)
   }
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)
   else if (typeof situacao === 'object' && [...situacao.sentidoDe.values()].includes('aberto'))
     leitura.avisos.push(FRASES.semIdentificador)
+  leitura.avisos.push(...contradicoes(lidas, colunas, conferido.tipo === 'sinal'))
   if (datas.some(temOrdem) || ordem === 'amd') leitura.ordem = ordem
   return leitura
 }

@@ -5,6 +5,7 @@ import { type Campos, chaveTexto, criarContagem, idDe } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
 import { categoriaDe, conferirMapaDoExtrato } from './mapa.ts'
 import { type ExtratoOfx, lerOfx, type TransacaoOfx } from './ofx.ts'
+import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 
 export type LeituraDeOfx = Leitura & Pick<ExtratoOfx, 'saldo'>
 
@@ -19,6 +20,19 @@ const MOTIVOS = {
   futuro: (data: string) => `a data ${dma(data)} está no futuro`,
   sinal: (tipo: string, negativo: boolean) =>
     `o banco marcou ${tipo} e o valor veio ${negativo ? 'negativo' : 'positivo'}: não dá para saber se entrou ou saiu. Se vale, lance à mão`,
+}
+
+const FRASES = {
+  cartao:
+    'Este extrato é de cartão de crédito. O pagamento da fatura conta aqui como dinheiro recebido, e no extrato da conta como uma despesa que repete as compras daqui: confirme com a pessoa e cancele os dois. O saldo dele é o que se deve ao cartão, não dinheiro em caixa.',
+  moeda: (moeda: string) =>
+    `Este extrato está em ${moeda}, mas os valores contam como reais. Cancele o que já entrou dele e lance em reais o que a pessoa confirmar.`,
+}
+
+/** What makes a whole statement count for something else than it says. */
+function avisosDoExtrato(texto: string) {
+  const [, moeda] = /<CURDEF>\s*(?!BRL)([A-Z]{3})/i.exec(texto) ?? []
+  return [...(/<CCSTMTRS>/i.test(texto) ? [FRASES.cartao] : []), ...(moeda ? [FRASES.moeda(moeda)] : [])]
 }
 
 /** The transaction's parts that enter the ledger, or the reason why it stays out. */
@@ -40,21 +54,33 @@ export async function lancamentosDeOfx(
 ): Promise<LeituraDeOfx> {
   const categorias = conferirMapaDoExtrato(mapa)
   const { transacoes, conta, saldo } = await lerOfx(texto)
+  const { saldos, incertas } = await acharSaldos(transacoes, ({ descricao }) => descricao.split(' · '))
   const contar = criarContagem()
   const pausa = criarPausa()
-  const leitura: Leitura = { candidatos: [], puladas: [], avisos: [], linhasLidas: transacoes.length }
+  const leitura: Leitura = {
+    candidatos: [],
+    puladas: [],
+    incertos: [],
+    avisos: avisosDoExtrato(texto),
+    linhasLidas: transacoes.length,
+  }
   for (const transacao of transacoes) {
     await pausa()
     const { descricao, fitid, n } = transacao
     const lida = lerTransacao(transacao, hoje)
     if (typeof lida === 'string') {
-      leitura.puladas.push({ linha: n, motivo: lida })
+      leitura.puladas.push({ linha: n, motivo: saldos.has(transacao) ? MOTIVO_DE_SALDO : lida })
       continue
     }
     const { data, tipo, centavos } = lida
     // date and amount count even beside the bank's code: some banks give one code to several transactions
     const partes = fitid ? [fitid, data, tipo, centavos] : [data, tipo, centavos, chaveTexto(descricao)]
     const base = ['ofx', conta, ...partes].join('|')
+    const id = idDe('o', base, contar(base))
+    if (saldos.has(transacao)) {
+      leitura.puladas.push({ linha: n, motivo: MOTIVO_DE_SALDO, id })
+      continue
+    }
     const campos: Campos = {
       data,
       tipo,
@@ -63,7 +89,8 @@ export async function lancamentosDeOfx(
       descricao,
       situacao: 'realizado',
     }
-    leitura.candidatos.push({ id: idDe('o', base, contar(base)), campos })
+    leitura.candidatos.push({ id, campos })
+    if (incertas.has(transacao)) leitura.incertos.push(id)
   }
   return { ...leitura, saldo }
 }

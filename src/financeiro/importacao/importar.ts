@@ -11,7 +11,7 @@ import { porMotivo, totaisDoArquivo } from './candidatos.ts'
 import { duvidasDoLivro } from './duvidas.ts'
 import { type LeituraDeCsv, lancamentosDeCsv, NUMERO_ESCRITO } from './importar-csv.ts'
 import { type LeituraDeOfx, lancamentosDeOfx } from './importar-ofx.ts'
-import { avisosDaTabela, tabelaComLinhas } from './tabela.ts'
+import { tabelaComLinhas } from './tabela.ts'
 
 interface Pedido {
   /** Relative to the company's folder. */
@@ -83,8 +83,7 @@ async function acharArquivo(pasta: string, arquivo: unknown) {
 
 /** What the person's Claude needs to see of a sheet to write its column map. */
 async function mostrarPlanilha(arquivo: string, texto: string) {
-  const { colunas, linhas } = await tabelaComLinhas(texto)
-  const avisos = avisosDaTabela(linhas)
+  const { colunas, linhas, avisos } = await tabelaComLinhas(texto)
   return {
     importado: false,
     arquivo,
@@ -118,7 +117,7 @@ export async function importarArquivo(
   if (formato === 'csv' && (mapa ?? null) === null) return mostrarPlanilha(fonte, texto)
   const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje })
   const { candidatos, puladas } = leitura
-  const duvidas = duvidasDoLivro(await lerLivro(pasta), leitura)
+  const duvidas = duvidasDoLivro(await lerLivro(pasta), leitura, fonte)
   const contas = await gravarImportados(pasta, candidatos, {
     fonte,
     google: google || vemDoGoogle(fonte),

@@ -99,6 +99,11 @@ test('amounts and dates are read whole or not at all', async () => {
     assert.deepEqual(await ler(valor, '2026-11-14'), [undefined, null], valor)
 })
 
+test('reads no more of a field than the ledger can keep', async () => {
+  const { transacoes } = await lerOfx(`<OFX><STMTTRN><NAME>Pix<MEMO>${' '.repeat(3000)}Ana</STMTTRN>`)
+  assert.equal(transacoes[0]!.descricao, 'Pix')
+})
+
 test('a card statement has its number alone as account, and no balance without its day', async () => {
   const { conta, saldo } = await lerOfx(
     '<OFX><CCSTMTRS><ACCTID>4111</ACCTID><STMTTRN></STMTTRN><LEDGERBAL><BALAMT>5</LEDGERBAL><DTASOF>20261130',

@@ -2,6 +2,7 @@ import { criarPausa } from '../../negocio/pausa.ts'
 import { LIMITE_LINHAS } from '../../negocio/planilha.ts'
 import { cortar, emUmaLinha } from '../../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emReais } from '../dinheiro-datas.ts'
+import { MAIOR_TEXTO } from './candidatos.ts'
 
 export interface TransacaoOfx {
   /** Its place in the statement, from 1. */
@@ -40,7 +41,7 @@ const ENTIDADES: Record<string, string> = { lt: '<', gt: '>', quot: '"', apos: "
 
 /** A field's text up to the next tag or line end: the older SGML form leaves its tags open. */
 function campoOfx(bloco: string, nome: string) {
-  const bruto = new RegExp(`<${nome}>([^<\r\n]*)`, 'i').exec(bloco)?.[1] ?? ''
+  const bruto = new RegExp(`<${nome}>([^<\r\n]{0,${MAIOR_TEXTO}})`, 'i').exec(bloco)?.[1] ?? ''
   return emUmaLinha(bruto.replace(/&(lt|gt|quot|apos|amp);/g, (_, entidade: string) => ENTIDADES[entidade]!))
 }
 
