@@ -21,7 +21,7 @@ export const primeirasLetras = (texto: string, maximo: number) =>
 /** What is no text counts as empty. */
 const limpador =
   ({ some, brancos, leva = () => Number.POSITIVE_INFINITY, cortar }: Regra) =>
-  (valor: unknown, maximo: number) => {
+  (valor: unknown, maximo = Number.POSITIVE_INFINITY) => {
     if (typeof valor !== 'string') return ''
     const visto = valor.slice(0, leva(maximo))
     const limpo = (some ? visto.replace(some, '') : visto).replace(brancos, ' ').replace(/\s+/g, ' ').trim()
@@ -43,3 +43,6 @@ export const limpoDaFicha = limpador({ brancos: /[\0-\x1F\x7F-\x9F]/g, cortar })
 
 /** The solutions map. */
 export const limpoDasSolucoes = limpador({ brancos: /[\p{Cc}\p{Cf}\p{Zl}\p{Zp}]/gu, cortar: primeirasLetras })
+
+/** The question before a change in the Google account: marks that nobody sees draw no false lines in it. */
+export const limpoDoGoogle = limpador({ some: /\p{Cf}|\p{DI}|(?!\s)\p{Cc}/gu, brancos: /\s/g, cortar })
