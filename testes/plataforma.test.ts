@@ -89,6 +89,9 @@ describe('a window', () => {
       await ateQue('the address', async () => (await app.mesa()).abertos.at(0)),
       'https://example.com/nova',
     )
+    await janela.executar(() => {
+      location.href = 'about:blank'
+    })
     assert.equal(await janela.executar(() => document.title), 'Entrada')
     await janela.navegar('/outra')
     assert.equal(await janela.executar(() => document.title), 'Outra')

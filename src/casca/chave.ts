@@ -1,10 +1,10 @@
 import { ErroOperacao } from '../negocio/erro.ts'
-import { criarSegredo } from './segredo.ts'
+import { criarSegredo, type OpcoesDoSegredo } from './segredo.ts'
 
 const NAO_E_CHAVE = 'Isso não parece uma chave de conta. Copie a chave de novo e cole aqui.'
 
 /** Keeps the account key. */
-export function criarChave(opcoes: Parameters<typeof criarSegredo>[0]) {
+export function criarChave(opcoes: OpcoesDoSegredo) {
   const { ler, guardar } = criarSegredo(opcoes)
   return {
     ler,

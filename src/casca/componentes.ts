@@ -1,4 +1,6 @@
+import { lerRotina } from '../equipe/agenda/rotina.ts'
 import { criarEndpoint } from '../motor/endpoint.ts'
+import type { Janela } from '../plataforma/contrato.ts'
 import { ligarAssistente } from './assistente.ts'
 import type { Casca } from './casca.ts'
 import { criarConector } from './conector.ts'
@@ -7,11 +9,28 @@ import type { EmpresaAberta } from './empresa-aberta.ts'
 import { observarNotas } from './observador.ts'
 import { servirPaginas } from './paginas-do-app.ts'
 import { criarLeitorDoPainel } from './painel-da-tela.ts'
+import type { RespostaDaRota } from './servidor.ts'
 
 const MAIOR_COPIA = 4000
 
+/** What start-up and the end of the app ask of the rooms. One that is missing is left out. */
+export interface Componentes {
+  conector: { iniciar(): Promise<unknown>; parar(): Promise<unknown>; estado(): Promise<unknown> }
+  operacao?: {
+    disponivel: boolean
+    iniciar(): void
+    parar(): void
+    rota(endereco: URL): Promise<RespostaDaRota | null>
+    /** Whether the open company has a form. */
+    temFicha(): Promise<boolean>
+  }
+  primeirosPassos?: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
+  /** Drives the windows and ends the process itself. */
+  verificar?(principal: Janela): Promise<unknown>
+}
+
 /** Builds what serves the open company. It stays until the process ends: another company gets a new process. */
-export function montarComponentes(casca: Casca, empresa: EmpresaAberta) {
+export function montarComponentes(casca: Casca, empresa: EmpresaAberta, trocados: Partial<Componentes>): Componentes {
   const { shell, produto, pecas, chave, mensagens, log } = casca
   const endpoint = criarEndpoint({
     base: produto.endpoint,
@@ -19,14 +38,16 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta) {
     fetchFn: (endereco, opcoes) => shell.net.fetch(endereco, opcoes),
   })
   const lerPainel = criarLeitorDoPainel({ edicao: produto.edicao, log })
-  const { invalidar } = servirPaginas(casca, { empresa, lerPainel })
+  const { operacao } = trocados
+  const { invalidar } = servirPaginas(casca, { empresa, lerPainel, lerRotina, operacao })
   observarNotas(empresa.pasta, invalidar)
   ligarAssistente(casca, { empresa, endpoint, lerPainel })
-  pecas.conector ??= criarConector(casca, { empresa, lerPainel, invalidar })
-  pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, empresa.pasta)
+  const conector = trocados.conector ?? criarConector(casca, { empresa, lerPainel, invalidar })
+  pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, { pasta: empresa.pasta, conector })
   mensagens.atender('claude:copiar', false, texto => {
     if (typeof texto !== 'string' || texto.length > MAIOR_COPIA) return false
     shell.clipboard.writeText(texto)
     return true
   })
+  return { ...trocados, conector }
 }

@@ -7,8 +7,7 @@ import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../f
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/titulos.ts'
-import { nomeDeArquivo } from '../negocio/edicao.ts'
-import { empresaDoGrupo } from '../negocio/grupo/empresas.ts'
+import { nomeDePacote } from '../negocio/edicao.ts'
 import { lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import type { Acontecimento } from './canais.ts'
 import type { Casca } from './casca.ts'
@@ -43,21 +42,15 @@ export function criarConector(
   const { nome, appId, edicao } = produto
   const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
 
-  /** A company of the group; without an identifier, the open one. */
-  async function acharEmpresa(id?: string | null) {
-    const grupo = await empresa.grupoAtual()
-    return empresaDoGrupo(grupo, id || grupo.ativa)
-  }
-
   async function resolverEmpresa(pedida: string | null): Promise<Alvo | null> {
-    const achada = await acharEmpresa(pedida)
+    const achada = await empresa.achar(pedida)
     if (!achada) return null
     const { id, pasta } = achada
     return { id, pasta, nome: await lerNomeEmpresa(pasta, null) }
   }
 
   async function autonomia(pasta: string, id?: string | null): Promise<Autonomia> {
-    const pausada = (await acharEmpresa(id))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
+    const pausada = (await empresa.achar(id))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
     return { modo, pausada }
   }
 
@@ -67,7 +60,7 @@ export function criarConector(
   }
 
   return criarModoClaude({
-    info: { slug: nomeDeArquivo(nome, 'produto'), nome, versao: app.getVersion(), appId },
+    info: { slug: nomeDePacote(nome, 'produto'), nome, versao: app.getVersion(), appId },
     dirDados: app.getPath('userData'),
     ferramentas: criarFerramentas({
       raiz: empresa.pasta,

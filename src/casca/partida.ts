@@ -1,6 +1,7 @@
 import { resolve } from 'node:path'
 
-export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'>
+export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'> &
+  Partial<Pick<NodeJS.Process, 'once' | 'stdout' | 'stderr'>>
 export type Partida = ReturnType<typeof lerPartida>
 
 const caminho = (valor?: string) => (valor ? resolve(valor) : null)
@@ -13,10 +14,12 @@ function tamanhoPedido(valor = '') {
 /** What the command line and the environment ask of this run. */
 export function lerPartida(instalado: boolean, { platform, argv, env }: Processo) {
   const verificar = argv.includes('--verificar')
-  // an installed copy takes nothing from the environment, except while it checks itself
-  const deTeste = instalado && !verificar ? {} : env
+  // an installed copy takes nothing from the environment, except folders and sizes while it checks itself
+  const ambiente = instalado ? {} : env
+  const deTeste = verificar ? env : ambiente
   return {
     instalado,
+    ambiente,
     plataforma: platform,
     /** The app checks itself: nobody is there to see or to answer. */
     verificar,

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { join } from 'node:path'
+import { SEM_PASTA_NADA_GRAVADO } from '../negocio/arquivos.ts'
 import { criarFila } from '../negocio/fila.ts'
 import { acrescentarLinhas } from '../negocio/gravar.ts'
 import { internaParaGravar, internaSeHouver } from '../negocio/interna.ts'
@@ -68,8 +69,6 @@ export interface Livro {
 }
 
 const FRASES = {
-  pastaSumiu:
-    'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi gravado: avise a pessoa.',
   pastaFora: 'A pasta interna do app aponta para fora da pasta da empresa; não vou ler nem gravar lá.',
   atalho: 'O arquivo de lançamentos é um atalho para outro lugar; não vou ler nem gravar nele.',
   naoArquivo: 'O arquivo de lançamentos não é um arquivo comum; não vou ler nem gravar nele.',
@@ -267,7 +266,7 @@ export async function escrever<T>(
   sistema = sistemaReal,
 ): Promise<T> {
   const arquivo = await arquivoDoLivro(pasta, sistema, true)
-  if (!arquivo) throw new ErroFinanceiro(FRASES.pastaSumiu)
+  if (!arquivo) throw new ErroFinanceiro(SEM_PASTA_NADA_GRAVADO)
   return fila(arquivo, async () => {
     const { linhas, resultado } = construir(await lerArquivo(arquivo, sistema))
     if (linhas.length) {

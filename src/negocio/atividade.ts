@@ -2,7 +2,7 @@ import { dirname, join } from 'node:path'
 import { ErroComFrase } from './erro.ts'
 import { criarFila } from './fila.ts'
 import { acrescentarLinhas } from './gravar.ts'
-import { INTERNA, internaParaGravar } from './interna.ts'
+import { FORA_DA_EMPRESA, INTERNA, internaParaGravar } from './interna.ts'
 import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 import { cortar, emUmaLinha, type Objeto, objetoDoJson, vazio } from './texto.ts'
 
@@ -36,7 +36,6 @@ const MAIOR_RESULTADO = 300
 const MAIOR_LEITURA = 200
 
 const FRASES = {
-  pastaFora: 'A pasta interna do app aponta para fora da pasta da empresa; não vou gravar lá.',
   frente: `frente precisa ser uma destas: ${FRENTES.join(', ')}.`,
   falta: (campo: string) => `Falta ${campo}.`,
   naoTexto: (campo: string) => `${campo} precisa ser texto.`,
@@ -96,7 +95,7 @@ async function registrar(
   campos: Omit<Linha, 'em'>,
 ): Promise<Linha> {
   const interna = await internaParaGravar(pasta, {
-    fora: () => new ErroAtividade(FRASES.pastaFora),
+    fora: () => new ErroAtividade(FORA_DA_EMPRESA),
     exato: true,
     sistema,
   })
@@ -190,10 +189,10 @@ export async function registrarDesfeita(pasta: string, rel: string, comoFicou?: 
 /** A change in the person's Google account without the confirmation window; `pessoas`: who received or gained access. */
 export async function registrarGoogle(
   pasta: string,
-  { acao, servico, email, pessoas = 0 }: { acao: string; servico?: string; email?: boolean; pessoas?: number },
+  { acao, servico, email, pessoas = 0 }: { acao?: string; servico?: string; email?: boolean; pessoas?: number },
   opcoes?: Opcoes,
 ) {
-  const oQue = cortar(emUmaLinha(acao), 200)
+  const oQue = cortar(emUmaLinha(String(acao ?? '')), 200)
   if (oQue.length < 3) throw new ErroAtividade(FRASES.google)
   const nomeDoServico = cortar(emUmaLinha(servico ?? ''), 60)
   const alguem = Number.isInteger(pessoas) && pessoas > 0

@@ -9,6 +9,9 @@ export const INTERNA = '.produto'
 export const EMPRESA_JSON = 'empresa.json'
 export const PAINEL_JSON = 'painel.json'
 
+/** What a writer answers when that folder leads elsewhere. */
+export const FORA_DA_EMPRESA = 'A pasta interna do app aponta para fora da pasta da empresa; não vou gravar lá.'
+
 /** Where a record of the company stands, for readers that follow the folder wherever it leads. */
 export const registroDa = (pasta: string, nome: string) => join(pasta, INTERNA, nome)
 

@@ -1,9 +1,25 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { limpoDaAgenda, limpoDaFicha, limpoDaIdentidade, limpoDasSolucoes, limpoDoGoogle } from './limpeza.ts'
+import {
+  limpoDaAgenda,
+  limpoDaEquipe,
+  limpoDaFicha,
+  limpoDaIdentidade,
+  limpoDasSolucoes,
+  limpoDoExemplo,
+  limpoDoGoogle,
+} from './limpeza.ts'
 
 test('each record cleans outside text in its own way', () => {
-  const regras = [limpoDaAgenda, limpoDaIdentidade, limpoDaFicha, limpoDasSolucoes, limpoDoGoogle]
+  const regras = [
+    limpoDaAgenda,
+    limpoDaIdentidade,
+    limpoDaFicha,
+    limpoDasSolucoes,
+    limpoDaEquipe,
+    limpoDoExemplo,
+    limpoDoGoogle,
+  ]
   const casos: [
     entrada: unknown,
     maximo: number,
@@ -11,16 +27,19 @@ test('each record cleans outside text in its own way', () => {
     identidade: string,
     ficha: string,
     solucoes: string,
+    equipe: string,
+    exemplo: string,
     google: string,
   ][] = [
-    ['  um\r\n\tdois  ', 40, 'um dois', 'um dois', 'um dois', 'um dois', 'um dois'],
-    ['a\u200Bb\u202Ec', 40, 'a b c', 'abc', 'a\u200Bb\u202Ec', 'a b c', 'abc'],
-    ['a\x07b', 40, 'a b', 'a b', 'a b', 'a b', 'ab'],
-    ['😀😀😀', 2, '😀😀', '😀😀', '😀', '😀😀', '😀'],
-    ['a😀', 2, 'a😀', 'a😀', 'a', 'a😀', 'a'],
-    ['dois um', 5, 'dois', 'dois', 'dois', 'dois', 'dois'],
-    [`${' '.repeat(40)}fim`, 5, '', 'fim', 'fim', 'fim', 'fim'],
-    [42, 5, '', '', '', '', ''],
+    ['  um\r\n\tdois  ', 40, 'um dois', 'um dois', 'um dois', 'um dois', 'um dois', 'um dois', 'um dois'],
+    ['a\u200Bb\u202Ec', 40, 'a b c', 'abc', 'a\u200Bb\u202Ec', 'a b c', 'a b c', 'a\u200Bb\u202Ec', 'abc'],
+    ['a\x07b', 40, 'a b', 'a b', 'a b', 'a b', 'a b', 'a b', 'ab'],
+    ['😀😀😀', 2, '😀😀', '😀😀', '😀', '😀😀', '😀…', '😀😀', '😀'],
+    ['a😀', 2, 'a😀', 'a😀', 'a', 'a😀', 'a😀', 'a😀', 'a'],
+    ['dois um', 5, 'dois', 'dois', 'dois', 'dois', 'dois…', 'dois', 'dois'],
+    [`${' '.repeat(40)}fim`, 5, '', 'fim', 'fim', 'fim', 'fim', 'fim', 'fim'],
+    ['Loja: a=b', 40, 'Loja: a=b', 'Loja: a=b', 'Loja: a=b', 'Loja: a=b', 'Loja: a=b', 'Loja a b', 'Loja: a=b'],
+    [42, 5, '', '', '', '', '', '', ''],
   ]
   for (const [entrada, maximo, ...esperado] of casos)
     assert.deepEqual(

@@ -18,6 +18,10 @@ interface Regra {
 export const primeirasLetras = (texto: string, maximo: number) =>
   texto.length <= maximo ? texto : Array.from(texto).slice(0, maximo).join('')
 
+/** The same, ending in "…" when letters are missing. */
+const comReticencias = (texto: string, maximo: number) =>
+  primeirasLetras(texto, maximo) === texto ? texto : `${primeirasLetras(texto, maximo - 1).trimEnd()}…`
+
 /** What is no text counts as empty. */
 const limpador =
   ({ some, brancos, leva = () => Number.POSITIVE_INFINITY, cortar }: Regra) =>
@@ -34,6 +38,16 @@ export const limpoDaAgenda = limpador({
   leva: maximo => maximo * 8,
   cortar: primeirasLetras,
 })
+
+/** What an agent tells of its work: a sentence that was cut shows it. */
+export const limpoDaEquipe = limpador({
+  brancos: /[\0-\x1F\x7F-\x9F\u200B\u200E\u200F\u2028-\u202E\u2066-\u2069\uFEFF]/g,
+  leva: () => 2000,
+  cortar: comReticencias,
+})
+
+/** The company's name in the team's demo, where a colon would make a sentence look like a secret. */
+export const limpoDoExemplo = limpador({ brancos: /[\0-\x1F\x7F-\x9F:=]/g, cortar: primeirasLetras })
 
 /** The brand's identity: a mark between two letters leaves no gap. */
 export const limpoDaIdentidade = limpador({ some: /\p{Cf}/gu, brancos: /\p{Cc}/gu, cortar: primeirasLetras })

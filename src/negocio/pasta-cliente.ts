@@ -6,7 +6,7 @@ import { EMPRESA_JSON, INTERNA, PAINEL_JSON, registroDa } from './interna.ts'
 import { lerJsonEstrito } from './json-estrito.ts'
 import { grauAte } from './numeros.ts'
 import { codigoDe, type Sistema, sistemaReal } from './sistema.ts'
-import { corHex, cortar, type Objeto, objeto, textoAte } from './texto.ts'
+import { corHex, cortar, ehObjeto, type Objeto, objeto, textoAte } from './texto.ts'
 
 /** Where the Google link writes; a tool runner without Google neither searches nor reads it. */
 export const PASTA_SAIDA = 'google'
@@ -38,7 +38,7 @@ export interface Empresa {
   nome: string
   cor: string | null
   local: Local | null
-  /** Only when true: the pause as older versions kept it. */
+  /** Only when true: the pause as older versions kept it, or a record that can't be read. */
   acoesPausadas?: true
 }
 
@@ -178,17 +178,20 @@ function localDe(registro: Objeto): Local | null {
 }
 
 export async function lerEmpresa(pasta: string, sistema: Sistema = sistemaReal): Promise<Empresa> {
-  const registro = (await lerEmpresaJson(pasta, sistema)) ?? {}
+  const leitura = await lerJsonEstrito(registroDa(pasta, EMPRESA_JSON), { sistema }).catch(() => null)
+  const registro = objeto(leitura?.dados)
+  // nobody knows what a record says that exists and can't be read now
+  const semResposta = !leitura || (leitura.existe && !ehObjeto(leitura.dados))
   return {
     nome: textoAte(registro.nome, 80),
     cor: corHex(registro.cor),
     local: localDe(registro),
-    ...(registro.acoesPausadas === true && { acoesPausadas: true }),
+    ...((semResposta || registro.acoesPausadas === true) && { acoesPausadas: true }),
   }
 }
 
 /** The dashboard's record as it stands, or null. */
-export async function lerPainel(pasta: string, sistema: Sistema = sistemaReal): Promise<unknown> {
+export async function painelGuardado(pasta: string, sistema: Sistema = sistemaReal): Promise<unknown> {
   const leitura = await lerJsonEstrito(registroDa(pasta, PAINEL_JSON), { limite: MAIOR_PAINEL, sistema }).catch(
     () => null,
   )

@@ -89,7 +89,7 @@ const importar: Acao = async (entrada, contexto) => {
   const { arquivo, mapa, so_conferir: soConferir } = entrada
   if (soConferir != null && typeof soConferir !== 'boolean') throw new ErroFerramenta(SO_CONFERIR)
   const financeiro = exigirFinanceiro(contexto)
-  const empresa = await contexto.empresaDa(entrada)
+  const empresa = await contexto.empresaDa(entrada, { grava: true })
   avisar(contexto, `importar ${cortar(String(arquivo ?? ''), 100)}`)
   const feito = await financeiro.importarArquivo(empresa.pasta, {
     arquivo,
@@ -104,7 +104,7 @@ const importar: Acao = async (entrada, contexto) => {
 
 const lancar: Acao = async (entrada, contexto) => {
   const financeiro = exigirFinanceiro(contexto)
-  const empresa = await contexto.empresaDa(entrada)
+  const empresa = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...pedido } = entrada
   avisar(contexto, 'lançar')
   const { lancados, corrigidos, jaExistiam, saldo } = await financeiro.lancar(empresa.pasta, pedido, {
@@ -123,7 +123,7 @@ const lancar: Acao = async (entrada, contexto) => {
 
 const cancelar: Acao = async (entrada, contexto) => {
   const financeiro = exigirFinanceiro(contexto)
-  const empresa = await contexto.empresaDa(entrada)
+  const empresa = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...pedido } = entrada
   avisar(contexto, 'cancelar')
   const { cancelados, jaCancelados } = await financeiro.cancelar(empresa.pasta, pedido)

@@ -12,7 +12,7 @@ const tocaNoFinanceiro = ({ financeiro, cartoes }: Objeto) =>
 
 const atualizar: Acao = async (entrada, contexto) => {
   const { atualizarPainel, lerLivro } = exigirFinanceiro(contexto)
-  const { nome, id, pasta } = await contexto.empresaDa(entrada)
+  const { nome, id, pasta } = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...atualizacao } = entrada
   const { resumo } = await atualizarPainel(pasta, atualizacao, { hoje: hojeEmBrasilia() })
   const livro = tocaNoFinanceiro(atualizacao) ? await lerLivro(pasta).catch(() => null) : null

@@ -7,6 +7,8 @@ import type { EmpresaDoGrupo, Grupo } from './empresas.ts'
 import { type ResumoDaEmpresa, resumoDaEmpresa } from './resumo-da-empresa.ts'
 import { type ResumoDoGrupo, resumoDoGrupo } from './resumo-do-grupo.ts'
 
+const LADO_A_LADO = 4
+
 interface Leitores {
   lerEmpresa(pasta: string): Promise<Empresa>
   /** The dashboard's record, or null; it may fail. */
@@ -42,13 +44,13 @@ export async function lerGrupo({
   lerEmpresa,
   lerPainel,
 }: Leitores & { grupo: Grupo; agora?: () => Date }): Promise<ResumoDoGrupo> {
-  // dashboards read side by side would be parsed in one go, without a pause for the main thread
+  // the folders may lie on a slow disk; all at once would hold the other files that windows and calls ask for
   const fila = criarFila()
   const resumos = await Promise.all(
-    grupo.empresas.map(empresa =>
+    grupo.empresas.map((empresa, i) =>
       lerUma(empresa, empresa.id === grupo.ativa, {
         lerEmpresa,
-        lerPainel: (...argumentos) => fila('painel', () => lerPainel(...argumentos)),
+        lerPainel: (...argumentos) => fila(String(i % LADO_A_LADO), () => lerPainel(...argumentos)),
       }),
     ),
   )

@@ -21,7 +21,7 @@ export function semGlobo(erro: unknown) {
 
   const aviso = elemento(
     'div',
-    'sem-globo-aviso',
+    'sem-globo-aviso vazio',
     elemento('b', '', titulo),
     elemento('p', '', texto),
     elemento('small', '', `Detalhe para o suporte: ${mensagem.slice(0, 160)}`),

@@ -75,8 +75,8 @@ function cartaoDaFonte(id: string, fonte: InventarioDaFonte) {
 }
 
 const linhaDaNota = (nota: NotaDoCerebro, detalhe: string) => html`
-  <button type="button" class="hrow" data-id="${nota.id}">
-    <i class="ponto" style="background: ${corDaNota(nota)}"></i><span>${nota.title}</span><small>${detalhe}</small>
+  <button type="button" class="hrow item" data-id="${nota.id}">
+    <i class="ponto" style="--c: ${corDaNota(nota)}"></i><span>${nota.title}</span><small>${detalhe}</small>
   </button>`
 
 export function montarInventario() {
@@ -139,7 +139,7 @@ function montarNavegacao({ navigation }: InventarioMostrado) {
     porId('inv-nav'),
     navigation.map(
       ({ path, title, updated }) => html`
-        <button type="button" class="nav-row" data-path="${path}">
+        <button type="button" class="nav-row item" data-path="${path}">
           <span>${title}</span><small>${path.split('/').at(-1)} · ${idade(updated, '')}</small>
         </button>`,
     ),

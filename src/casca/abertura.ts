@@ -3,8 +3,9 @@ import { oferecerAplicativos } from './aplicativos.ts'
 import { type Atualizador, ligarAtualizacao } from './atualizacao.ts'
 import type { Bandeja } from './bandeja.ts'
 import { type Casca, temRotina } from './casca.ts'
-import { montarComponentes } from './componentes.ts'
+import { type Componentes, montarComponentes } from './componentes.ts'
 import { abrirEmpresa } from './empresa-aberta.ts'
+import { ouvirFim } from './eventos.ts'
 import { montarMenu } from './menu.ts'
 
 const ATRASO_DA_SEGUNDA_JANELA = 1800
@@ -12,6 +13,7 @@ const ATRASO_DA_SEGUNDA_JANELA = 1800
 interface Opcoes {
   bandeja: Bandeja
   carregarAtualizador(): Atualizador
+  trocados: Partial<Componentes>
 }
 
 function anotarInicio({ shell: { app }, produto, partida, log }: Casca) {
@@ -29,8 +31,8 @@ function procurarAtualizacao({ produto, partida, log }: Casca, carregar: Opcoes[
   }
 }
 
-function ligarConector({ partida, pecas: { conector }, janelas, log }: Casca) {
-  if (!conector || (partida.verificar && !partida.conectorForcado)) return
+function ligarConector({ partida, janelas, log }: Casca, { conector }: Componentes) {
+  if (partida.verificar && !partida.conectorForcado) return
   conector.iniciar().then(
     () => janelas.emitirClaude({ t: 'estado' }),
     erro => log(`conector do Claude: ${erro.message}`),
@@ -38,8 +40,7 @@ function ligarConector({ partida, pecas: { conector }, janelas, log }: Casca) {
 }
 
 /** The first time in a company a second window shows what to do: fill its form, or the first steps. */
-async function abrirNaPrimeiraVez({ pecas }: Casca) {
-  const { primeirosPassos, operacao } = pecas
+async function abrirNaPrimeiraVez({ pecas }: Casca, { primeirosPassos, operacao }: Componentes) {
   if (!primeirosPassos || !(await primeirosPassos.precisaAbrir())) return
   const faltaFicha = operacao?.disponivel && !(await operacao.temFicha())
   if (faltaFicha) await primeirosPassos.marcarVisto()
@@ -47,7 +48,7 @@ async function abrirNaPrimeiraVez({ pecas }: Casca) {
 }
 
 /** From the ready platform to the open window. */
-export async function comecar(casca: Casca, { bandeja, carregarAtualizador }: Opcoes) {
+export async function abrir(casca: Casca, { bandeja, carregarAtualizador, trocados }: Opcoes) {
   const { shell, produto, partida, janelas, pecas, log } = casca
   const { verificar, reaberto } = partida
   montarMenu(casca)
@@ -59,8 +60,10 @@ export async function comecar(casca: Casca, { bandeja, carregarAtualizador }: Op
   shell.session.defaultSession.setPermissionCheckHandler(() => false)
 
   const empresa = await abrirEmpresa(casca)
-  montarComponentes(casca, empresa)
-  if (temRotina(produto) || pecas.operacao?.disponivel) pecas.operacao?.iniciar()
+  const componentes = montarComponentes(casca, empresa, trocados)
+  const { operacao } = componentes
+  ouvirFim(casca, componentes)
+  if (temRotina(produto) || operacao?.disponivel) operacao?.iniciar()
 
   const rota = reaberto ? '/?entrada=0&abrir=empresa' : empresa.sumiu ? '/?aviso=pasta-sumiu' : '/'
   pecas.abrirDeNovo = () => {
@@ -73,7 +76,7 @@ export async function comecar(casca: Casca, { bandeja, carregarAtualizador }: Op
   // a second launch may have opened it meanwhile
   else if (!janelas.principal()) pecas.abrirDeNovo()
 
-  ligarConector(casca)
-  if (!reaberto && !soNaBandeja && !verificar) abrirNaPrimeiraVez(casca).catch(() => {})
-  if (verificar) await pecas.verificar?.(janelas.principal()!)
+  ligarConector(casca, componentes)
+  if (!reaberto && !soNaBandeja && !verificar) abrirNaPrimeiraVez(casca, componentes).catch(() => {})
+  if (verificar) await componentes.verificar?.(janelas.principal()!)
 }
