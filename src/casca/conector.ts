@@ -4,6 +4,7 @@ import { importarArquivo } from '../financeiro/importar.ts'
 import { cancelar, lancar } from '../financeiro/lancamentos.ts'
 import { lerLivro } from '../financeiro/livro.ts'
 import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/resumo.ts'
+import type { Google } from '../google/google.ts'
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/titulos.ts'
@@ -17,6 +18,7 @@ import type { LerPainelDaTela } from './painel-da-tela.ts'
 interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
+  google: Google
   /** The notes changed: the graph is built again. */
   invalidar(): void
 }
@@ -37,7 +39,7 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, invalidar }: Opcoes,
+  { empresa, lerPainel, google, invalidar }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
@@ -70,6 +72,7 @@ export function criarConector(
       autonomia,
       dirModelo: edicao.dirModelo,
       financeiro,
+      google,
       aoEvento,
       log,
     }),

@@ -41,7 +41,7 @@ export interface RespostaDaPessoa {
   lembrar?: boolean
 }
 
-export interface Confirmacao extends RespostaDaPessoa {
+interface Confirmacao extends RespostaDaPessoa {
   /** Why there is no answer. */
   motivo?: 'sem-tela' | 'sem-resposta' | 'falha'
 }

@@ -31,7 +31,7 @@ export interface Ligacao {
 }
 
 /** Where the secret of the person's own OAuth client is kept, encrypted by the system. */
-export interface Cofre {
+interface Cofre {
   ler(): string | null
   guardar(segredo: string): void
   apagar(): void
@@ -147,7 +147,9 @@ export function criarConta({ dirDados, clienteOAuth, cofre, log, sistema = siste
     },
     async esquecerCliente() {
       await apagar(arquivoDoCliente)
-      cofre.apagar()
+      try {
+        cofre.apagar()
+      } catch {} // without its client the secret is of no use
       proprio = null
     },
 

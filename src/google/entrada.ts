@@ -96,6 +96,9 @@ interface Opcoes {
 }
 
 interface Andamento {
+  servicos: string[]
+  somenteLeitura: boolean
+  credencial: ReturnType<Conta['credencial']>
   cancelada: boolean
   matar(): void
   fim: Promise<unknown>
@@ -126,15 +129,9 @@ export function criarEntrada({ conta, liberacoes, programa: achar, abrirLink, ao
 
   /** What came of a sign-in. */
   async function concluir(
-    resultado: Resultado,
-    { cancelada }: Andamento,
-    {
-      servicos,
-      somenteLeitura,
-      credencial,
-    }: { servicos: string[]; somenteLeitura: boolean; credencial: string | null },
+    { codigo, stdout, stderr, expirou, falha }: Resultado,
+    { cancelada, servicos, somenteLeitura, credencial }: Andamento,
   ): Promise<Resposta> {
-    const { codigo, stdout, stderr, expirou, falha } = resultado
     if (falha) {
       log(`google: o sistema não deixou o executável rodar (${codigoDoErro({ code: falha })})`)
       return nao(mensagemDeFalha(falha))
@@ -164,7 +161,14 @@ export function criarEntrada({ conta, liberacoes, programa: achar, abrirLink, ao
     const pedidos = marcados.length ? [...new Set(marcados)].filter(ehDaTela) : BASICOS
     if (!pedidos.length) return nao(FRASES.semServico)
 
-    const atual: Andamento = { cancelada: false, matar() {}, fim: Promise.resolve() }
+    const atual: Andamento = {
+      servicos: pedidos,
+      somenteLeitura,
+      credencial,
+      cancelada: false,
+      matar() {},
+      fim: Promise.resolve(),
+    }
     andamento = atual
     ultima = null
     let abriu = () => {}
@@ -198,7 +202,7 @@ export function criarEntrada({ conta, liberacoes, programa: achar, abrirLink, ao
         return fim
       })
       await conta.apagarCopiaDoCliente()
-      const desfecho = await concluir(resultado, atual, { servicos: pedidos, somenteLeitura, credencial })
+      const desfecho = await concluir(resultado, atual)
       // a sign-in that did not count may have stored another account in the place of the one that the app names
       if (!desfecho.ok && conta.marcaDoLogin() !== antes) await limparLogin()
       return desfecho

@@ -9,7 +9,7 @@ const frase = (arquivo: string, oQue: string) =>
   `Há um arquivo .env em ${arquivo} com ${oQue}. A integração do Google leria esse arquivo, e ele pode trocar a conta usada ou desviar a conexão. Nada foi executado: avise a pessoa. Ela pode tirar essa variável do arquivo (ou o arquivo dessa pasta) e pedir de novo.`
 
 /** The first variable of a `.env` that can change the account or the connection, as written there. */
-export function chaveDeEnvPerigosa(texto: string) {
+function chaveDeEnvPerigosa(texto: string) {
   for (const linha of texto.replace(/^\uFEFF/, '').split('\n')) {
     const [, nome = ''] = /^\s*(?:export\s+)?([a-z_][\w.]*)\s*=/i.exec(linha) ?? []
     if (ENV_PERIGOSA.test(nome)) return nome

@@ -191,7 +191,7 @@ test('what changed while a change waited keeps it from running', async () => {
   const recusa = (durante: () => unknown, args: string[], message: RegExp) => {
     app.responder(async () => {
       await durante()
-      return { permitir: true }
+      return { permitir: true, lembrar: true }
     })
     return assert.rejects(app.agir(args), { name: 'ErroComando', message })
   }
@@ -205,7 +205,8 @@ test('what changed while a change waited keeps it from running', async () => {
     /mudou enquanto ele esperava/,
   )
   await recusa(() => semear(app.pasta, { '.env': 'export HTTPS_PROXY=x' }), anexar, /\.env com a variável HTTPS_PROXY/)
-  await recusa(() => app.google.sair(), enviar, /conta Google do app mudou/)
+  await recusa(() => app.google.sair(), tarefa, /conta Google do app mudou/)
+  assert.deepEqual(app.google.situacao().liberacoes, [])
   assert.deepEqual(
     (await app.gws.chamadas()).map(({ args }) => args.join(' ')),
     ['auth logout'],

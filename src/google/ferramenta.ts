@@ -23,7 +23,7 @@ interface OpcoesDaCorrida {
   acabaComOApp?: boolean
 }
 
-const NAO_VEIO: Resultado = { codigo: null, stdout: '', stderr: '', cortado: false, expirou: false, falha: 'ENOENT' }
+const NAO_COMECOU: Resultado = { codigo: null, stdout: '', stderr: '', cortado: false, expirou: false, falha: 'ENOENT' }
 
 export type Ferramenta = ReturnType<typeof criarFerramenta>
 
@@ -41,7 +41,7 @@ export function criarFerramenta({ raizApp, pastaRecursos, executavel }: OpcoesDa
 
   async function correr(args: string[], { pasta, prazoMs, acabaComOApp = true }: OpcoesDaCorrida = {}) {
     const achado = programa()
-    if (!achado) return NAO_VEIO
+    if (!achado) return NAO_COMECOU
     const correrEm = async (cwd: string) => {
       const { fim, matar } = iniciar({ ...achado, args, cwd, env: conta.ambiente(), prazoMs })
       if (acabaComOApp) finais.add(matar)
@@ -61,7 +61,8 @@ export function criarFerramenta({ raizApp, pastaRecursos, executavel }: OpcoesDa
     correr,
     /** A read of the app's own; null when there is no answer. */
     async consultar(args: string[]): Promise<Objeto | null> {
-      const { codigo, stdout } = await comVaga(() => correr(args, { prazoMs: PRAZO_CONSULTA }))
+      const consulta = comVaga(() => correr(args, { prazoMs: PRAZO_CONSULTA }))
+      const { codigo, stdout } = await consulta.catch(() => NAO_COMECOU)
       const valor = codigo === 0 ? lerSaida(stdout) : null
       return ehObjeto(valor) ? valor : null
     },

@@ -115,7 +115,7 @@ export function criarGoogle({ agora = Date.now, ...opcoes }: Opcoes) {
       conta,
       ferramenta,
       liberacoes,
-      porQueNao: criarLicenca({ liberacoes, perguntar, registrar, aoMudar }),
+      porQueNao: criarLicenca({ conta, liberacoes, perguntar, registrar, aoMudar }),
       registrar,
       pasta,
       situacao: situacaoParaClaude,

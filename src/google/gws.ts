@@ -55,7 +55,7 @@ export const pastaVendor = (raizApp: string, plataforma: string, processador: st
   join(raizApp, 'vendor', 'gws', `${plataforma}-${processador}`)
 
 /** macOS takes what lies in Resources for data, and may refuse to notarize a program there. */
-export const caminhoNoPacote = (pastaRecursos: string, plataforma: string) =>
+const caminhoNoPacote = (pastaRecursos: string, plataforma: string) =>
   plataforma === 'darwin'
     ? join(dirname(pastaRecursos), 'MacOS', nomeBinario(plataforma))
     : join(pastaRecursos, 'google', nomeBinario(plataforma))

@@ -2,7 +2,7 @@ import type { RegistrarAcao } from './acoes.ts'
 import type { Comando } from './comando/comando.ts'
 import { rotuloDo } from './comando/vocabulario.ts'
 import type { Perguntar } from './confirmacao.ts'
-import type { Ligacao } from './conta.ts'
+import type { Conta, Ligacao } from './conta.ts'
 import type { Liberacoes } from './liberacoes.ts'
 
 const FRASES = {
@@ -41,6 +41,7 @@ export interface EmCurso {
 }
 
 interface Opcoes {
+  conta: Pick<Conta, 'ligacao'>
   liberacoes: Liberacoes
   perguntar: Perguntar
   registrar: RegistrarAcao
@@ -49,7 +50,7 @@ interface Opcoes {
 
 /** Decides whether a change may be made: answers the sentence that says why not, or null. */
 export const criarLicenca =
-  ({ liberacoes, perguntar, registrar, aoMudar }: Opcoes) =>
+  ({ conta, liberacoes, perguntar, registrar, aoMudar }: Opcoes) =>
   async (emCurso: EmCurso): Promise<string | null> => {
     const { comando, raiz, empresa, motivo, arquivos, ligacao, chegada } = emCurso
     const { alvo, tipo, recusaFixa, avisos } = comando
@@ -87,7 +88,8 @@ export const criarLicenca =
       if (semResposta) return FRASES.semResposta
       return resposta.motivo === 'sem-tela' ? FRASES.semTela : FRASES.recusada
     }
-    if (resposta.lembrar && comum) {
+    // an answer that comes after the account has changed frees nothing for the next one
+    if (resposta.lembrar && comum && conta.ligacao() === ligacao) {
       liberacoes.liberar(raiz, servico, empresa)
       aoMudar()
     }

@@ -63,14 +63,6 @@ test('a command tells what it is', () => {
     [['sheets', 'x', 'batchGet'], { tipo: 'leitura' }],
     [['sheets', 'x', 'getOrCreate'], { tipo: 'sensivel' }],
     [['drive', 'files', 'copy', ...params([1])], { tipo: 'sensivel', recusaFixa: null }],
-    [
-      ['gmail', 'users', 'drafts', 'send'],
-      {
-        avisos: [
-          /* filled below */
-        ],
-      },
-    ],
   ]
   for (const [args, esperado] of casos) {
     const comando = analisar(args)

@@ -39,7 +39,7 @@ const RASCUNHO_SEM_CONTEUDO =
   'O app não consegue mostrar aqui o conteúdo nem os destinatários deste rascunho: só o Gmail sabe. Abra o rascunho no Gmail e confira para quem ele vai antes de permitir.'
 
 /** A read, a change that the person may free for ten minutes, and any other change. */
-export type TipoDeComando = 'leitura' | 'escrita' | 'sensivel'
+type TipoDeComando = 'leitura' | 'escrita' | 'sensivel'
 
 /** What the app knows of a command before it runs. */
 export interface Comando {
