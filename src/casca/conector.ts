@@ -1,9 +1,9 @@
 import { criarModoClaude } from '../claude/modo-claude.ts'
-import { atualizarPainel } from '../financeiro/atualizar-painel.ts'
-import { importarArquivo } from '../financeiro/importar.ts'
-import { cancelar, lancar } from '../financeiro/lancamentos.ts'
-import { lerLivro } from '../financeiro/livro.ts'
-import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/resumo.ts'
+import { importarArquivo } from '../financeiro/importacao/importar.ts'
+import { cancelar, lancar } from '../financeiro/livro/lancamentos.ts'
+import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
+import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/livro/resumo.ts'
+import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
 import type { Google } from '../google/google.ts'
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
@@ -32,6 +32,7 @@ const financeiro = {
   lancar,
   lerLivro,
   listar,
+  livroVale,
   realizados,
   resumir,
 }

@@ -1,4 +1,4 @@
-import { painelDaPasta } from '../financeiro/painel.ts'
+import { painelDaPasta } from '../financeiro/painel/painel.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { type Edicao, painelExemplo } from '../negocio/edicao.ts'
 import { temPainel } from '../negocio/grupo/leitura.ts'

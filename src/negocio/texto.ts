@@ -33,6 +33,12 @@ export const vazio = (valor: unknown) => (valor ?? '') === ''
 /** The first UTF-16 units of a text, without the half of an emoji that the cut may leave last. */
 export const cortar = (texto: string, maximo: number) => texto.slice(0, maximo).replace(/[\uD800-\uDBFF]$/, '')
 
+/** Outside text as it is; anything else counts as empty. */
+export const textoDe = (valor: unknown) => (typeof valor === 'string' ? valor : '')
+
+/** Order of texts by code unit: dates and months by time. */
+export const ordem = (a: string, b: string) => (a < b ? -1 : Number(a > b))
+
 /** Outside text for a record: what is not text counts as empty; trimmed, then cut to UTF-16 units. */
 export const textoAte = (valor: unknown, maximo: number) =>
   typeof valor === 'string' ? cortar(valor.trim(), maximo) : ''

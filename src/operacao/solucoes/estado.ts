@@ -3,7 +3,7 @@ import { ErroOperacao } from '../../negocio/erro.ts'
 import { criarFila } from '../../negocio/fila.ts'
 import { type Frente, frenteDe, IDS_DAS_FRENTES } from '../../negocio/frentes.ts'
 import { gravarJson } from '../../negocio/gravar.ts'
-import { INTERNA, internaParaGravar } from '../../negocio/interna.ts'
+import { FORA_DA_EMPRESA, INTERNA, internaParaGravar } from '../../negocio/interna.ts'
 import { guardarIlegivel, lerJsonEstrito, pastaInternaParaLer } from '../../negocio/json-estrito.ts'
 import { limpoDasSolucoes } from '../../negocio/limpeza.ts'
 import { SEGREDO, temSegredoNoLink } from '../../negocio/segredos.ts'
@@ -67,7 +67,6 @@ const PEDE_EVIDENCIA: Partial<Record<SituacaoDoClaude, string>> = {
 }
 
 const FRASES = {
-  internaFora: 'A pasta interna do app aponta para fora da pasta da empresa; não vou gravar lá.',
   frente: 'Não reconheci esta frente do Mapa de soluções. Feche o Mapa, abra de novo e tente outra vez.',
   foraDaFrente: 'Esta solução não está entre as opções desta frente. Escolha uma das que aparecem no Mapa.',
   depois: 'Esta solução fica para depois: o app ainda não monta. Escolha uma das outras opções do Mapa.',
@@ -131,7 +130,7 @@ async function ler(pasta: string, sistema: Sistema) {
 }
 
 async function arquivoParaGravar(pasta: string, sistema: Sistema) {
-  const fora = () => new ErroOperacao(FRASES.internaFora)
+  const fora = () => new ErroOperacao(FORA_DA_EMPRESA)
   return join(await internaParaGravar(pasta, { fora, sistema }), NOME)
 }
 
