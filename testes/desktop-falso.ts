@@ -38,6 +38,15 @@ class JanelaFalsa extends EventEmitter {
     this.estado = 'visivel'
   }
   focus() {}
+  moveTop() {}
+  /** Each time that it began or ended to ask for attention. */
+  pisca: boolean[] = []
+  flashFrame(ligado: boolean) {
+    this.pisca.push(ligado)
+  }
+  isDestroyed() {
+    return false
+  }
   restore() {
     this.estado = 'restaurada'
   }
@@ -77,6 +86,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
         pastas[nome] = caminho
       },
       whenReady: async () => {},
+      focus: () => fazer('focus'),
       requestSingleInstanceLock: () => !falhas.vez,
       quit: () => fazer('quit'),
       exit: (codigo: number) => fazer('exit', codigo),
@@ -102,7 +112,8 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
     protocol: { registerSchemesAsPrivileged() {}, handle() {} },
     session: { defaultSession: { setPermissionRequestHandler() {}, setPermissionCheckHandler() {} } },
     dialog: {
-      async showMessageBox(pergunta: Pergunta) {
+      async showMessageBox(...dados: [Pergunta] | [unknown, Pergunta]) {
+        const pergunta = dados.at(-1) as Pergunta
         perguntas.push(pergunta)
         return { response: respostas.shift() ?? pergunta.cancelId, checkboxChecked: false }
       },

@@ -60,7 +60,7 @@ export async function abrir(casca: Casca, { bandeja, carregarAtualizador, trocad
   shell.session.defaultSession.setPermissionCheckHandler(() => false)
 
   const empresa = await abrirEmpresa(casca)
-  const componentes = montarComponentes(casca, empresa, trocados)
+  const componentes = montarComponentes(casca, empresa, { bandeja, trocados })
   const { operacao } = componentes
   ouvirFim(casca, componentes)
   if (temRotina(produto) || operacao.disponivel) operacao.iniciar()

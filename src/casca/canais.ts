@@ -310,7 +310,7 @@ export interface EstadoDoConector {
 
 export interface SituacaoDoGoogle {
   disponivel: boolean
-  versao: string | null
+  versao: string
   credencial: 'propria' | 'produto' | null
   credencialDoApp: boolean
   verificado: boolean
@@ -322,8 +322,9 @@ export interface SituacaoDoGoogle {
   entrando: boolean
   ultimaEntrada: { ok: boolean; mensagem: string; quando: number } | null
   liberacoes: { servico: string; empresa: string | null; ate: number }[]
-  liberadoAte: number | null
-  servicosDisponiveis: { id: string; nome: string; basico: boolean }[]
+  /** When the last of them ends; 0 without any. */
+  liberadoAte: number
+  servicosDisponiveis: { id: string; nome: string; basico?: true }[]
 }
 
 export interface FluxoDoConector {

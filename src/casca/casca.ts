@@ -7,6 +7,8 @@ import type { Partida } from './partida.ts'
 
 /** What the pieces of the shell share. */
 export interface Casca {
+  /** The app's own folder. */
+  raiz: string
   shell: Shell
   produto: Produto
   partida: Partida

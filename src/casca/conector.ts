@@ -4,6 +4,7 @@ import { cancelar, lancar } from '../financeiro/livro/lancamentos.ts'
 import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
 import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/livro/resumo.ts'
 import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
+import type { Google } from '../google/google.ts'
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/titulos.ts'
@@ -18,6 +19,7 @@ import type { LerPainelDaTela } from './painel-da-tela.ts'
 interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
+  google: Google
   /** The notes changed: the graph is built again. */
   invalidar(): void
   operacao: Operacao
@@ -40,7 +42,7 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, invalidar, operacao }: Opcoes,
+  { empresa, lerPainel, google, operacao, invalidar }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
@@ -75,6 +77,7 @@ export function criarConector(
       dirModelo: edicao.dirModelo,
       financeiro,
       ...(operacao.disponivel && { operacao }),
+      google,
       aoEvento,
       log,
     }),

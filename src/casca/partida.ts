@@ -1,7 +1,7 @@
 import { resolve } from 'node:path'
 
 export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'> &
-  Partial<Pick<NodeJS.Process, 'once' | 'stdout' | 'stderr'>>
+  Partial<Pick<NodeJS.Process, 'once' | 'stdout' | 'stderr' | 'resourcesPath'>>
 export type Partida = ReturnType<typeof lerPartida>
 
 const caminho = (valor?: string) => (valor ? resolve(valor) : null)
@@ -12,7 +12,7 @@ function tamanhoPedido(valor = '') {
 }
 
 /** What the command line and the environment ask of this run. */
-export function lerPartida(instalado: boolean, { platform, argv, env }: Processo) {
+export function lerPartida(instalado: boolean, { platform, argv, env, resourcesPath }: Processo) {
   const verificar = argv.includes('--verificar')
   // an installed copy takes nothing from the environment, except folders and sizes while it checks itself
   const ambiente = instalado ? {} : env
@@ -21,6 +21,8 @@ export function lerPartida(instalado: boolean, { platform, argv, env }: Processo
     instalado,
     ambiente,
     plataforma: platform,
+    /** Where the installer puts what is no part of the program. */
+    recursos: instalado ? (resourcesPath ?? null) : null,
     /** The app checks itself: nobody is there to see or to answer. */
     verificar,
     /** Started by the login item: no window, only the tray. */

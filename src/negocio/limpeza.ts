@@ -69,3 +69,6 @@ export const limpoDaOperacao = (valor: unknown, maximo: number) =>
       .trim(),
     maximo,
   )
+
+/** The question before a change in the Google account: marks that nobody sees draw no false lines in it. */
+export const limpoDoGoogle = limpador({ some: /\p{Cf}|\p{DI}|(?!\s)\p{Cc}/gu, brancos: /\s/g, cortar })

@@ -83,10 +83,19 @@ export class JanelaChromium extends EventEmitter implements Janela {
   isFocused() {
     return false
   }
-  // the browser shows its windows from the start, and never see-through
+  /** Gives the page this height, in the width that it has. */
+  crescer(height: number) {
+    return this.comJanela('setContentsSize', { width: this.opcoes.width, height })
+  }
+
+  // the browser shows its windows from the start, never see-through, and calls for nobody
   showInactive() {}
   setOpacity() {}
+  flashFrame() {}
   show() {
+    this.focus()
+  }
+  moveTop() {
     this.focus()
   }
   focus() {
