@@ -35,7 +35,7 @@ const guardarConversa = (arquivo: string) => ({
   salvar: (conversa: object) => gravarArquivoJa(arquivo, JSON.stringify(conversa)),
 })
 
-/** The in-app chat, from the window's messages to the AI endpoint. `parar` saves a running answer before the app ends. */
+/** The in-app chat, from the window's messages to the AI endpoint. */
 export function ligarAssistente(casca: Casca, { empresa, endpoint, lerPainel }: Opcoes) {
   const { produto, chave, mensagens, log } = casca
   const { emitir } = casca.janelas

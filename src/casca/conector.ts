@@ -1,15 +1,16 @@
 import { criarModoClaude } from '../claude/modo-claude.ts'
-import { atualizarPainel } from '../financeiro/atualizar-painel.ts'
-import { importarArquivo } from '../financeiro/importar.ts'
-import { cancelar, lancar } from '../financeiro/lancamentos.ts'
-import { lerLivro } from '../financeiro/livro.ts'
-import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/resumo.ts'
+import { importarArquivo } from '../financeiro/importacao/importar.ts'
+import { cancelar, lancar } from '../financeiro/livro/lancamentos.ts'
+import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
+import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/livro/resumo.ts'
+import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
+import type { Google } from '../google/google.ts'
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/permitidas.ts'
-import { nomeDeArquivo } from '../negocio/edicao.ts'
-import { empresaDoGrupo } from '../negocio/grupo/empresas.ts'
+import { nomeDePacote } from '../negocio/edicao.ts'
 import { lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import type { Operacao } from '../operacao/operacao.ts'
 import type { Acontecimento } from './canais.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
@@ -18,8 +19,10 @@ import type { LerPainelDaTela } from './painel-da-tela.ts'
 interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
+  google: Google
   /** The notes changed: the graph is built again. */
   invalidar(): void
+  operacao: Operacao
 }
 
 const financeiro = {
@@ -31,6 +34,7 @@ const financeiro = {
   lancar,
   lerLivro,
   listar,
+  livroVale,
   realizados,
   resumir,
 }
@@ -38,36 +42,31 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, invalidar }: Opcoes,
+  { empresa, lerPainel, google, operacao, invalidar }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
 
-  /** A company of the group; without an identifier, the open one. */
-  async function acharEmpresa(id?: string | null) {
-    const grupo = await empresa.grupoAtual()
-    return empresaDoGrupo(grupo, id || grupo.ativa)
-  }
-
   async function resolverEmpresa(pedida: string | null): Promise<Alvo | null> {
-    const achada = await acharEmpresa(pedida)
+    const achada = await empresa.achar(pedida)
     if (!achada) return null
     const { id, pasta } = achada
     return { id, pasta, nome: await lerNomeEmpresa(pasta, null) }
   }
 
   async function autonomia(pasta: string, id?: string | null): Promise<Autonomia> {
-    const pausada = (await acharEmpresa(id))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
+    const pausada = (await empresa.achar(id))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
     return { modo, pausada }
   }
 
   function aoEvento(evento: Acontecimento) {
-    janelas.emitirClaude({ t: 'event', ...evento, at: Date.now() })
+    janelas.contar(evento)
     if (evento.kind === 'edited') invalidar()
+    operacao.aoEvento(evento)
   }
 
   return criarModoClaude({
-    info: { slug: nomeDeArquivo(nome, 'produto'), nome, versao: app.getVersion(), appId },
+    info: { slug: nomeDePacote(nome, 'produto'), nome, versao: app.getVersion(), appId },
     dirDados: app.getPath('userData'),
     ferramentas: criarFerramentas({
       raiz: empresa.pasta,
@@ -77,6 +76,8 @@ export function criarConector(
       autonomia,
       dirModelo: edicao.dirModelo,
       financeiro,
+      ...(operacao.disponivel && { operacao }),
+      google,
       aoEvento,
       log,
     }),

@@ -7,6 +7,7 @@ import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
 import type { Atualizador } from './atualizacao.ts'
 import type { Pecas } from './casca.ts'
+import type { Componentes } from './componentes.ts'
 import { iniciar } from './iniciar.ts'
 
 const RAIZ = resolve('.')
@@ -17,16 +18,26 @@ interface Caso extends Partial<Parameters<typeof criarDesktop>[0]> {
   argumentos?: string[]
   env?: Record<string, string>
   pecas?: Pecas
+  componentes?: Partial<Componentes>
   atualizador?: Atualizador
 }
 
-async function abrir({ platform = 'win32', argumentos = [], env = {}, pecas, atualizador, ...opcoes }: Caso = {}) {
+async function abrir({
+  platform = 'win32',
+  argumentos = [],
+  env = {},
+  pecas,
+  componentes,
+  atualizador,
+  ...opcoes
+}: Caso = {}) {
   const pasta = opcoes.pasta ?? (await pastaTemporaria())
   const desktop = criarDesktop({ ...opcoes, pasta })
   await iniciar(desktop.shell, {
     raiz: RAIZ,
     processo: { platform, argv: ['app', ...argumentos], env },
     pecas,
+    componentes,
     carregarAtualizador() {
       if (atualizador) return atualizador
       throw new Error('no such module')
@@ -223,16 +234,17 @@ test('the other rooms start with the app and stop with it', async () => {
       const depois = (oQue: string) => async () => void feito.push(oQue)
       const app = await abrir({
         argumentos,
-        pecas: {
+        componentes: {
           conector: { iniciar: depois('conector'), parar: depois('sem conector'), estado: async () => null },
           operacao: {
             disponivel: true,
             iniciar: anotar('operação'),
             parar: anotar('sem operação'),
-            rota: async () => null,
             temFicha: async () => temFicha,
           },
           primeirosPassos: { precisaAbrir: async () => true, marcarVisto: depois('visto') },
+        },
+        pecas: {
           abrirFicha: anotar('ficha') as () => undefined,
           abrirBoasVindas: anotar('primeiros passos') as () => never,
         },
@@ -258,6 +270,8 @@ test("only the app's own pages are heard", async () => {
     [true, false, false, false],
   )
   assert.deepEqual(app.feito, [`copiar ${'a'.repeat(4000)}`])
+  const recusa = await app.enviar('operacao', 'https://app.example.com/', 'estado', {})
+  assert.deepEqual(recusa, { ok: false, mensagem: 'Pedido recusado.' })
 })
 
 test('the account key goes to the vault, never to the conversation', async () => {
@@ -299,7 +313,7 @@ test('the console shows the lines of the log without their secrets', async t => 
     parar: async () => {},
     estado: async () => null,
   }
-  await abrir({ argumentos: ['--verificar'], env: { PRODUTO_VERIFICAR_CONECTOR: '1' }, pecas: { conector } })
+  await abrir({ argumentos: ['--verificar'], env: { PRODUTO_VERIFICAR_CONECTOR: '1' }, componentes: { conector } })
   const impressa = await ateQue('the line', () => {
     const linhas = mock.calls.map(({ arguments: [linha] }) => String(linha))
     return linhas.find(linha => linha.includes('recusou'))

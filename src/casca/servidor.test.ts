@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
 import type { EdicaoDaTela } from '../negocio/edicao.ts'
-import { construirGrafo } from './grafo/construir.ts'
+import { construirGrafo } from './grafo/em-trabalhador.ts'
 import type { Grafo } from './grafo/tipos.ts'
 import { criarServidor, type OpcoesDoServidor } from './servidor.ts'
 

@@ -6,7 +6,7 @@ import { naoExiste } from '../negocio/sistema.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import { CSS, JSON_UTF8, tipoDoArquivo } from './arquivos-das-paginas.ts'
 import { MAIOR_NOTA } from './grafo/config.ts'
-import { construirGrafo } from './grafo/construir.ts'
+import { construirGrafo } from './grafo/em-trabalhador.ts'
 import { guardarGrafo } from './grafo/guardado.ts'
 import { type NomesDaPagina, preencherPagina } from './pagina-principal.ts'
 

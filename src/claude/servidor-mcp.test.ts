@@ -91,6 +91,8 @@ test('the checks stand in their order: a request mended one fault at a time meet
       [() => (pedido.headers.host = `LOCALHOST:${porta}`), 403, -32000, 'Pedidos de páginas da web não são aceitos.'],
       [() => (pedido.headers.origin = undefined), 404, -32000, 'Não encontrado.'],
       [() => (pedido.path = '/mcp/'), 404, -32000, 'Não encontrado.'],
+      [() => (pedido.path = '//x/mcp'), 404, -32000, 'Não encontrado.'],
+      [() => (pedido.path = '/x/../mcp'), 404, -32000, 'Não encontrado.'],
       [
         () => (pedido.path = '/mcp?x=1'),
         401,
@@ -199,9 +201,7 @@ test('a failure inside the app still answers its request', async () => {
   })
   assert.deepEqual(await chamar('initialize'), { code: -32603, message: 'Falha interna do app.' })
   const fundo = `{"jsonrpc":"2.0","method":"ping","id":${'['.repeat(100_000)}${']'.repeat(100_000)}}`
-  for (const pedido of [{ path: '//' }, { corpo: fundo }]) {
-    const { status, corpo } = await pedir(pedido)
-    assert.deepEqual([status, corpo.id, corpo.error.code], [500, null, -32603])
-  }
+  const { status, corpo } = await pedir({ corpo: fundo })
+  assert.deepEqual([status, corpo.id, corpo.error.code], [500, null, -32603])
   assert.throws(() => criarServidorMcp({ token: 'curto' } as never), { message: 'Token do conector curto demais.' })
 })

@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict'
 import { readFile, symlink } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import { ErroComFrase } from '../negocio/erro.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { criarFerramentas } from './ferramentas.ts'
 import { FERRAMENTAS_CLAUDE, ferramentasDoClaude } from './permitidas.ts'
@@ -36,11 +38,9 @@ function criar(raiz: string, opcoes: Partial<OpcoesFerramentas> = {}) {
 }
 
 test('the runner answers only its own tools and turns every failure into a result', async () => {
-  class ErroPainel extends Error {
-    override name = 'ErroPainel'
-  }
+  class ErroPainel extends ErroComFrase {}
   const falhas = [new ErroPainel('O painel está sendo gravado.'), new TypeError('x is undefined')]
-  const { nomes, executar, usar } = criar('/nenhuma', {
+  const { nomes, executar, usar } = criar(tmpdir(), {
     permitidas: ['nota_ler', 'ainda_nao_existe', 'painel_ler'],
     lerPainel: () => Promise.reject(falhas.shift()),
   })
@@ -53,7 +53,7 @@ test('the runner answers only its own tools and turns every failure into a resul
 
 test('a result too long for the conversation is cut and says so', async () => {
   const painel = { a: '' }
-  const { executar } = criar('/nenhuma', { lerPainel: async () => painel })
+  const { executar } = criar(tmpdir(), { lerPainel: async () => painel })
   painel.a = 'x'.repeat(122_880 - 8)
   assert.equal((await executar('painel_ler')).texto.length, 122_880)
   painel.a += 'x'
@@ -196,6 +196,8 @@ test("the company of a call: one for the chat, one of the group for the person's
   })
   assert.deepEqual(pastas, [pasta])
   assert.match(await grupo.usar('painel_ler', { empresa: 42 }), /^"empresa" precisa ser/)
+  const sumida = criar('/nenhuma')
+  assert.match(await sumida.usar('painel_ler'), /não foi encontrada no computador.*Avise a pessoa\.$/)
   assert.equal(
     await grupo.usar('painel_ler', { empresa: 'z'.repeat(100) }),
     `Empresa não encontrada no grupo: ${'z'.repeat(60)}. Use grupo_ler para ver os identificadores.`,

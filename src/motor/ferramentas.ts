@@ -1,3 +1,4 @@
+import { ErroComFrase } from '../negocio/erro.ts'
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { ACOES_DO_CHAT } from './acoes/chat.ts'
 import { ACOES_DO_CONTEXTO } from './acoes/contexto.ts'
@@ -12,9 +13,6 @@ const CORTADO = '[resultado cortado: grande demais para a conversa]'
 const ACOES = new Map(
   Object.entries({ ...ACOES_DO_CHAT, ...ACOES_DO_CONTEXTO, ...ACOES_DO_PAINEL, ...ACOES_DO_FINANCEIRO }),
 )
-
-/** Each room's own refusals are named "Erro…" and carry a whole sentence; any other failure is a fault of the app. */
-const ehRecusa = (erro: unknown): erro is Error => erro instanceof Error && /^Erro[A-Z]/.test(erro.name)
 
 interface ResultadoFerramenta {
   /** For the AI: the answer as JSON, or the sentence of a failure. */
@@ -41,7 +39,7 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
           erro: false,
         }
       } catch (erro) {
-        return { texto: ehRecusa(erro) ? erro.message : `Falha ao executar ${nome}.`, erro: true }
+        return { texto: erro instanceof ErroComFrase ? erro.message : `Falha ao executar ${nome}.`, erro: true }
       }
     },
   }

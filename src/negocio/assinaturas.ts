@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto'
-import { realpath } from 'node:fs/promises'
 import { join } from 'node:path'
-import { pastaDentro } from './arquivos.ts'
 import { criarFila } from './fila.ts'
 import { gravarArquivo } from './gravar.ts'
+import { internaParaGravar, registroDa } from './interna.ts'
 import { lerJsonEstrito, lerParaGravar } from './json-estrito.ts'
+import { type Sistema, sistemaReal } from './sistema.ts'
 import { objeto } from './texto.ts'
 
 /** Note path relative to the business folder, with "/" → signature. */
@@ -20,7 +20,7 @@ export interface RegistroDeAssinaturas {
 
 type TipoDeAssinatura = 'copiadas' | 'doClaude'
 
-export const ARQUIVO_ASSINATURAS = '.produto/notas.json'
+export const NOTAS_JSON = 'notas.json'
 
 const LIMITE = 1024 * 1024
 const O_REGISTRO = 'o registro das notas desta empresa'
@@ -43,21 +43,25 @@ function conferir(dados: unknown): RegistroDeAssinaturas {
 }
 
 /** Without a readable record no note counts as the Claude's, so none that the person wrote is ever replaced. */
-export async function lerAssinaturas(raiz: string): Promise<RegistroDeAssinaturas> {
-  const leitura = await lerJsonEstrito(join(raiz, ARQUIVO_ASSINATURAS)).catch(() => null)
+export async function lerAssinaturas(raiz: string, sistema: Sistema = sistemaReal): Promise<RegistroDeAssinaturas> {
+  const leitura = await lerJsonEstrito(registroDa(raiz, NOTAS_JSON), { sistema }).catch(() => null)
   return conferir(leitura?.dados)
 }
 
-export async function anotarAssinaturas(raiz: string, tipo: TipoDeAssinatura, notas: [rel: string, texto: string][]) {
+export async function anotarAssinaturas(
+  raiz: string,
+  tipo: TipoDeAssinatura,
+  notas: [rel: string, texto: string][],
+  sistema: Sistema = sistemaReal,
+) {
   if (tipo !== 'copiadas' && tipo !== 'doClaude') throw new Error(`tipo de assinatura desconhecido: ${tipo}`)
   const novas = notas.map(([rel, texto]): [string, string] => [rel, assinatura(texto)])
-  await fila(join(raiz, ARQUIVO_ASSINATURAS), async () => {
-    const interna = await pastaDentro(await realpath(raiz), '.produto', { criar: true, exato: true })
-    if (!interna) throw new Error('A pasta interna do app aponta para fora da pasta do negócio.')
-    const arquivo = join(interna, 'notas.json')
-    const { dados } = await lerParaGravar(arquivo, { limite: LIMITE, oQue: O_REGISTRO })
+  await fila(registroDa(raiz, NOTAS_JSON), async () => {
+    const fora = () => new Error('A pasta interna do app aponta para fora da pasta do negócio.')
+    const arquivo = join(await internaParaGravar(raiz, { fora, exato: true, sistema }), NOTAS_JSON)
+    const { dados } = await lerParaGravar(arquivo, { limite: LIMITE, oQue: O_REGISTRO, sistema })
     const registro = conferir(dados)
     registro[tipo] = Object.fromEntries([...Object.entries(registro[tipo]), ...novas])
-    await gravarArquivo(arquivo, JSON.stringify(registro, null, 2), { separador: '-' })
+    await gravarArquivo(arquivo, JSON.stringify(registro, null, 2), { separador: '-', sistema })
   })
 }

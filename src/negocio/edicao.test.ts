@@ -7,7 +7,7 @@ import {
   autorDaEdicao,
   carregarEdicao,
   cssDoTema,
-  nomeDeArquivo,
+  nomeDePacote,
   painelExemplo,
   paraTela,
   svgSimbolo,
@@ -117,19 +117,19 @@ test('the symbol keeps its proportions and drops unknown path commands', () => {
 })
 
 test('names for files and authors', () => {
-  assert.equal(nomeDeArquivo('Velmora  Dizevú!', 'produto'), 'velmora-dizevu')
-  assert.equal(nomeDeArquivo('…!', 'produto'), 'produto')
-  assert.equal(nomeDeArquivo('a'.repeat(80), 'produto').length, 80)
+  assert.equal(nomeDePacote('Velmora  Dizevú!', 'produto'), 'velmora-dizevu')
+  assert.equal(nomeDePacote('…!', 'produto'), 'produto')
+  assert.equal(nomeDePacote('a'.repeat(80), 'produto').length, 80)
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org' }, 'Produto'), 'Produto')
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org', productName: 'P' }, 'Produto'), 'Org')
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org', productName: 'P', autor: 'Ana' }, 'Produto'), 'Ana')
 })
 
-test('a start derives its values from brand, package and edition, and an installed copy ignores the environment', () => {
+test('a start derives its values from brand, package, edition and what it may take from the environment', () => {
   const marca = { nome: 'Marca', pasta: 'Pasta', endpoint: 'https://ia.example.com', suporte: 'a@example.com' }
   const gravar = (nome: string, dados: object | string) =>
     writeFileSync(join(raiz, nome), typeof dados === 'string' ? dados : JSON.stringify(dados))
-  assert.throws(() => carregarProduto(raiz, { instalado: true }), { code: 'ENOENT' })
+  assert.throws(() => carregarProduto(raiz, { instalado: true, ambiente: {} }), { code: 'ENOENT' })
   gravar('marca.json', marca)
   gravar('package.json', '{')
   criarEdicao('tarvelo', {})
@@ -140,7 +140,7 @@ test('a start derives its values from brand, package and edition, and an install
     PRODUTO_DOMINIO_PAGINAS: 'p.test',
   }
 
-  const { edicao, ...instalada } = carregarProduto(raiz, { instalado: true, ambiente })
+  const { edicao, ...instalada } = carregarProduto(raiz, { instalado: true, ambiente: {} })
   assert.equal(edicao.id, 'tarvelo')
   assert.deepEqual(instalada, {
     marca,
@@ -165,13 +165,13 @@ test('a start derives its values from brand, package and edition, and an install
   })
 
   gravar('marca.json', { ...marca, endpoint: 'http://ia.example.com' })
-  assert.throws(() => carregarProduto(raiz, { instalado: true }), {
+  assert.throws(() => carregarProduto(raiz, { instalado: true, ambiente: {} }), {
     message: 'O endpoint do produto precisa ser https.',
   })
 })
 
 test('the shipped edition is whole: its texts name assistants, notes and workflows that exist', () => {
-  const { edicao } = carregarProduto('.', { instalado: true })
+  const { edicao } = carregarProduto('.', { instalado: true, ambiente: {} })
   const { agentes, guia, sugestoes, fluxos, onboarding } = edicao.config
   const conhecidos = new Set(agentes!.map(agente => agente.id))
   for (const agente of [...guia!.map(passo => passo.action.agente), ...sugestoes!.map(sugestao => sugestao.agente)])

@@ -70,7 +70,7 @@ interface ConfigDaEdicao {
   fluxos?: string[]
   dadosExemplo?: boolean
   simbolo?: Simbolo | null
-  icone?: { fundo?: string; cor?: string }
+  icone?: { fundo?: string; cor?: string | null }
   tema?: Tema | null
   suporte?: string
   appId?: string
@@ -154,11 +154,14 @@ export function cssDoTema(tema?: Tema | null) {
   return `${fontes}:root {\n${variaveis.join('\n')}\n}\n`
 }
 
+const COR_DO_SIMBOLO = '#F4C14B'
+
 const SIMBOLO_PADRAO = (cor: string) =>
   `<circle cx="46" cy="54" r="32" fill="none" stroke="${cor}" stroke-width="12"/><circle cx="80" cy="20" r="11" fill="${cor}"/>`
 
 /** The symbol as inline SVG. Path data beyond straight lines and cubic curves is left out. */
-export function svgSimbolo(simbolo: Simbolo | null | undefined, tamanho: number, cor = '#F4C14B') {
+export function svgSimbolo(simbolo: Simbolo | null | undefined, tamanho: number, corPedida?: string | null) {
+  const cor = corPedida || COR_DO_SIMBOLO
   const svg = (viewBox: string, largura: number, conteudo: string) =>
     `<svg class="logo logo-marca" viewBox="${viewBox}" width="${largura}" height="${tamanho}" aria-hidden="true">${conteudo}</svg>`
   if (!simbolo) return svg('0 0 100 100', tamanho, SIMBOLO_PADRAO(cor))
@@ -172,7 +175,7 @@ export function svgSimbolo(simbolo: Simbolo | null | undefined, tamanho: number,
 }
 
 /** A name for packages and servers: no accents, words joined by hyphens, never cut. */
-export const nomeDeArquivo = (nome: unknown, reserva: string) => slug(nome, reserva, Number.POSITIVE_INFINITY)
+export const nomeDePacote = (nome: unknown, reserva: string) => slug(nome, reserva, Number.POSITIVE_INFINITY)
 
 /** Author of the connector's packages. An edition made for an organization never shows the commercial product's name. */
 export const autorDaEdicao = ({ autor, productName, organizacao }: ConfigDaEdicao, nomeProduto: string) =>

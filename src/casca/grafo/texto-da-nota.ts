@@ -6,6 +6,9 @@ const MAIOR_RESUMO = 260
 /** The blanks between them apart, no more letters than these can be left in a summary. */
 const COMECO = new RegExp(`^(?:\\s*\\S){0,${MAIOR_RESUMO}}`)
 
+const LINHA_DE_TABELA = /^[^\S\n]*\|.*$/gm
+const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])[^\S\n]+(?:\[[ x]\][^\S\n]+)?/gim
+
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
 export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
   const campos = new Map<string, string>()
@@ -101,7 +104,11 @@ function trocarPorRotulos(texto: string, links: LinkNoTexto[]) {
 
 /** The beginning of the text without its markup. */
 export function resumir(corpo: string) {
-  const prosa = corpo.replace(/```[\s\S]*?```/g, '').replace(/^#+[^\S\n].*$/gm, '')
+  const prosa = corpo
+    .replace(/```[\s\S]*?```/g, '')
+    .replace(/^#+[^\S\n].*$/gm, '')
+    .replace(LINHA_DE_TABELA, '')
+    .replace(MARCA_DE_LISTA, '')
   const semWiki = trocarPorRotulos(prosa, linksWiki(prosa))
   const semLinks = trocarPorRotulos(semWiki, linksMarkdown(semWiki))
   const [comeco] = COMECO.exec(semLinks.replace(/[*_`<>]/g, ''))!

@@ -5,12 +5,12 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import { anotarAssinaturas, assinatura, lerAssinaturas } from '../../negocio/assinaturas.ts'
+import { notasComoVieram } from '../../negocio/contexto-modelo.ts'
+import { substituirContexto } from '../../negocio/contexto-substituir.ts'
 import { prepararPasta } from '../../negocio/pasta-cliente.ts'
 import type { OpcoesFerramentas } from '../chamada.ts'
 import { criarFerramentas } from '../ferramentas.ts'
 import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
-import { notasComoVieram } from './contexto-modelo.ts'
-import { substituirContexto } from './contexto-substituir.ts'
 
 const agora = () => new Date('2026-11-14T13:05:22.123Z')
 

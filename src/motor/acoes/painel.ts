@@ -11,8 +11,8 @@ const tocaNoFinanceiro = ({ financeiro, cartoes }: Objeto) =>
   financeiro != null || (Array.isArray(cartoes) && cartoes.some(cartao => ehObjeto(cartao) && cartao.id === 'receita'))
 
 const atualizar: Acao = async (entrada, contexto) => {
-  const { atualizarPainel, lerLivro } = exigirFinanceiro(contexto)
-  const { nome, id, pasta } = await contexto.empresaDa(entrada)
+  const { atualizarPainel, lerLivro, livroVale } = exigirFinanceiro(contexto)
+  const { nome, id, pasta } = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...atualizacao } = entrada
   const { resumo } = await atualizarPainel(pasta, atualizacao, { hoje: hojeEmBrasilia() })
   const livro = tocaNoFinanceiro(atualizacao) ? await lerLivro(pasta).catch(() => null) : null
@@ -21,7 +21,7 @@ const atualizar: Acao = async (entrada, contexto) => {
     empresa: nome,
     ...(id && { empresa_id: id }),
     ...resumo,
-    ...(livro?.lancamentos.length && { aviso_financeiro: AVISO_FINANCEIRO }),
+    ...(livroVale(livro) && { aviso_financeiro: AVISO_FINANCEIRO }),
   }
 }
 
