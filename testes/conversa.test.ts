@@ -25,7 +25,7 @@ async function* emDuasPartes(...blocos: BlocoDoModelo[]) {
 }
 
 let ultimo: Pedido['corpo']
-function assistente({ corpo }: Pedido): Resposta {
+function assistente({ corpo, cabecalhos }: Pedido): Resposta {
   ultimo = corpo
   const dita = corpo.mensagens!.at(-1)!.content
   if (dita === 'Leia')
@@ -38,6 +38,10 @@ function assistente({ corpo }: Pedido): Resposta {
   if (dita === 'Trave') return [...[...turno(usar('painel_ler'))].slice(0, 2), SILENCIO]
   if (dita === 'Tabela') return emDuasPartes(TABELA)
   if (dita === 'Falhe') return { status: 503, corpo: { erro: 'manutencao', mensagem: 'Volto às 9h.' } }
+  if (dita === 'Recuse') {
+    const aceita = cabecalhos.authorization === 'Bearer k-2'
+    return aceita ? turno(dizer('Aceita.')) : { status: 401, corpo: { erro: 'chave', mensagem: 'Chave recusada.' } }
+  }
   if (dita === 'Onde?') return turno(dizer('Em [[Comece aqui]]:\n\n3. um\n4. **dois**\n\n   - três\n   - [x] quatro'))
   return emDuasPartes(LONGA)
 }
@@ -150,6 +154,17 @@ describe('the assistant panel', () => {
     await dizerNoChat('Falhe')
     await janela.esperar(`document.querySelector('.chat-system.error') && !document.querySelector('.busy')`)
     assert.deepEqual(await textos('.msg.user:nth-last-of-type(1) ~ *'), ['Erro: Volto às 9h.'])
+    await janela.clicar('#claude-new')
+  })
+
+  test('a question that the server refuses for its key waits for another key', async () => {
+    await dizerNoChat('Recuse')
+    await janela.esperar(`document.activeElement.id === 'chat-chave-campo'`)
+    await janela.digitar('k-2')
+    await janela.tecla('Enter')
+    await janela.esperar(`document.activeElement.id === 'chat-input'`)
+    await janela.tecla('Enter')
+    await janela.esperar(`document.querySelector('.msg.assistant:last-child .md')?.textContent.trim() === 'Aceita.'`)
     await janela.clicar('#claude-new')
   })
 
