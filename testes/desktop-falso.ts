@@ -61,6 +61,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
   const mensagens = new Map<string, (evento: object, ...dados: unknown[]) => unknown>()
   const janelas: JanelaFalsa[] = []
   const bandejas: (EventEmitter & { menu?: ItemDeMenu[] })[] = []
+  const avisos: EventEmitter[] = []
   const perguntas: Pergunta[] = []
   /** Everything else that the app did, in order. */
   const feito: string[] = []
@@ -138,11 +139,13 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
         bandejas.splice(bandejas.indexOf(this), 1)
       }
     },
-    Notification: class {
+    Notification: class extends EventEmitter {
       static isSupported = () => true
       readonly texto: { title: string; body: string }
       constructor(texto: { title: string; body: string }) {
+        super()
         this.texto = texto
+        avisos.push(this)
       }
       show() {
         fazer('aviso', this.texto.title, this.texto.body)
@@ -162,6 +165,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
     eventos,
     janelas,
     bandejas,
+    avisos,
     perguntas,
     feito,
     menu: () => menu,

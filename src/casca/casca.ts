@@ -32,6 +32,7 @@ export interface Pecas {
   abrirBoasVindas?(): Janela
   /** The company form; without an identifier, the open company's. */
   abrirFicha?(empresa?: string): Janela | undefined
+  fecharFicha?(): void
 }
 
 /** Whether the edition's people have the daily routine. */

@@ -31,6 +31,8 @@ export function lerPartida(instalado: boolean, { platform, argv, env, resourcesP
     reaberto: argv.includes('--sem-entrada'),
     dados: caminho(deTeste.PRODUTO_DADOS),
     pasta: caminho(deTeste.PRODUTO_PASTA),
+    /** Where tests keep what stands for "Estúdio Velmora". */
+    estudio: caminho(deTeste.PRODUTO_ESTUDIO),
     grupoDeExemplo: Boolean(deTeste.PRODUTO_GRUPO_EXEMPLO),
     /** The connector listens without the person having turned it on. */
     conectorForcado: Boolean((!instalado && env.PRODUTO_MCP_TESTE) || (verificar && env.PRODUTO_VERIFICAR_CONECTOR)),

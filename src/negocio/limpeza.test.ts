@@ -5,6 +5,7 @@ import {
   limpoDaEquipe,
   limpoDaFicha,
   limpoDaIdentidade,
+  limpoDaOperacao,
   limpoDasSolucoes,
   limpoDoExemplo,
   limpoDoGoogle,
@@ -47,4 +48,15 @@ test('each record cleans outside text in its own way', () => {
       esperado,
       JSON.stringify(entrada),
     )
+})
+
+test('a request to the operation is never empty unless nothing was asked', () => {
+  const casos: [unknown, number, string][] = [
+    [null, 5, ''],
+    [42, 5, '42'],
+    [{}, 40, '[object Object]'],
+    [' \n a\r\n\tb  c ', 9, 'a b  c'],
+    ['a😀', 2, 'a'],
+  ]
+  for (const [entrada, maximo, esperado] of casos) assert.equal(limpoDaOperacao(entrada, maximo), esperado)
 })

@@ -104,6 +104,7 @@ export interface Janela {
   close(): void
   destroy(): void
   isMinimized(): boolean
+  isFocused(): boolean
   isDestroyed(): boolean
   setOpacity(opacidade: number): void
   on(evento: 'closed' | 'ready-to-show', ouvir: () => void): unknown

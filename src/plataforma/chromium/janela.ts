@@ -79,6 +79,10 @@ export class JanelaChromium extends EventEmitter implements Janela {
     if (this.id) this.comJanela('setWindowBounds', { bounds: { windowState } }).catch(() => {})
   }
 
+  /** Nobody tells; questions to the person stand alone here. */
+  isFocused() {
+    return false
+  }
   /** Gives the page this height, in the width that it has. */
   crescer(height: number) {
     return this.comJanela('setContentsSize', { width: this.opcoes.width, height })
