@@ -37,7 +37,7 @@ test('the app serves its windows, hears other programs and lives once', async ()
     '/api/grupo?exemplo=1': 200,
     '/api/atividade': 200,
     '/api/atividade?empresa=outra': 404,
-    '/api/operacao/catalogo': 404,
+    '/api/operacao/catalogo': 200,
   }
   for (const [rota, status] of Object.entries(respostas)) assert.equal((await pedir(janela, rota)).status, status, rota)
   assert.equal((await pedir(janela, '/api/painel/agora', 'POST')).corpo.modo, 'claude')

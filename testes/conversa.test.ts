@@ -148,7 +148,7 @@ describe('the assistant panel', () => {
     assert.deepEqual(await textos('.bubble'), ['Meu texto\n\nComo está o mês?', 'Conte'])
   })
 
-  test('leads to a note, also after a reload and where the panel would cover it', async () => {
+  test('leads to a note: after a reload, where the panel would cover it, and without the brain', async () => {
     assert.ok(await janela.executar(() => window.__claude!.ask!('Onde?')))
     await janela.esperar(`document.querySelector('.wikilink')`)
     await janela.redimensionar(800, 700)
@@ -157,6 +157,14 @@ describe('the assistant panel', () => {
     await janela.esperar(`document.activeElement.id === 'drawer'`)
     assert.equal(await janela.executar(`document.elementFromPoint(400, 350).closest('aside').id`), 'drawer')
     assert.deepEqual(app.erros, [])
+
+    await janela.comando('Page.addScriptToEvaluateOnNewDocument', {
+      source: 'HTMLCanvasElement.prototype.getContext = () => null',
+    })
+    await janela.navegar('/?entrada=0')
+    await janela.esperar(`document.querySelector('.sem-globo-aviso')`)
+    await janela.clicar('.wikilink[data-id]')
+    assert.equal(await janela.executar(`document.getElementById('d-title').textContent`), 'Comece aqui')
   })
 })
 

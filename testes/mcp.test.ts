@@ -30,7 +30,7 @@ test("the person's Claude connects to the running app, sees the tools that work 
 
   const venda = { data: '2026-01-12', tipo: 'entrada', valor: 50, descricao: 'Aula' }
   const usos: [nome: string, entrada: Record<string, unknown>, resposta: RegExp][] = [
-    ['negocio_contexto', {}, /"notas_como_vieram":\["01-negocio"/],
+    ['negocio_contexto', {}, /"instancia":\{"preenchida":false.*"notas_como_vieram":\["01-negocio"/],
     ['contexto_salvar', { nome: '01-negocio', conteudo: 'Vendemos pão.', substituir: true }, /"nota-modelo"/],
     ['negocio_contexto', {}, /Vendemos pão\..*"modo":"agir","pausada":false.*"notas_como_vieram":\["02-equipe"/],
     ['notas_buscar', { consulta: 'pão' }, /"caminho":"contexto\/01-negocio.md"/],

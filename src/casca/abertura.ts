@@ -42,7 +42,7 @@ function ligarConector({ partida, janelas, log }: Casca, { conector }: Component
 /** The first time in a company a second window shows what to do: fill its form, or the first steps. */
 async function abrirNaPrimeiraVez({ pecas }: Casca, { primeirosPassos, operacao }: Componentes) {
   if (!primeirosPassos || !(await primeirosPassos.precisaAbrir())) return
-  const faltaFicha = operacao?.disponivel && !(await operacao.temFicha())
+  const faltaFicha = operacao.disponivel && !(await operacao.temFicha())
   if (faltaFicha) await primeirosPassos.marcarVisto()
   setTimeout(() => (faltaFicha ? pecas.abrirFicha?.() : pecas.abrirBoasVindas?.()), ATRASO_DA_SEGUNDA_JANELA)
 }
@@ -60,10 +60,10 @@ export async function abrir(casca: Casca, { bandeja, carregarAtualizador, trocad
   shell.session.defaultSession.setPermissionCheckHandler(() => false)
 
   const empresa = await abrirEmpresa(casca)
-  const componentes = montarComponentes(casca, empresa, trocados)
+  const componentes = montarComponentes(casca, empresa, { bandeja, trocados })
   const { operacao } = componentes
   ouvirFim(casca, componentes)
-  if (temRotina(produto) || operacao?.disponivel) operacao?.iniciar()
+  if (temRotina(produto) || operacao.disponivel) operacao.iniciar()
 
   const rota = reaberto ? '/?entrada=0&abrir=empresa' : empresa.sumiu ? '/?aviso=pasta-sumiu' : '/'
   pecas.abrirDeNovo = () => {

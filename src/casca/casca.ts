@@ -7,6 +7,8 @@ import type { Partida } from './partida.ts'
 
 /** What the pieces of the shell share. */
 export interface Casca {
+  /** The app's own folder. */
+  raiz: string
   shell: Shell
   produto: Produto
   partida: Partida
@@ -30,6 +32,7 @@ export interface Pecas {
   abrirBoasVindas?(): Janela
   /** The company form; without an identifier, the open company's. */
   abrirFicha?(empresa?: string): Janela | undefined
+  fecharFicha?(): void
 }
 
 /** Whether the edition's people have the daily routine. */

@@ -1,36 +1,46 @@
 import { lerRotina } from '../equipe/agenda/rotina.ts'
+import type { Google } from '../google/google.ts'
 import { criarEndpoint } from '../motor/endpoint.ts'
+import type { Operacao } from '../operacao/operacao.ts'
 import type { Janela } from '../plataforma/contrato.ts'
 import { ligarAssistente } from './assistente.ts'
+import type { Bandeja } from './bandeja.ts'
+import type { EstadoDoConector } from './canais.ts'
 import type { Casca } from './casca.ts'
 import { criarConector } from './conector.ts'
 import { criarCopiaDoDiagnostico } from './diagnostico.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import { ligarGoogle } from './google.ts'
+import { criarNotificacoes } from './notificacoes.ts'
 import { observarNotas } from './observador.ts'
+import { ligarOperacao } from './operacao.ts'
 import { servirPaginas } from './paginas-do-app.ts'
 import { criarLeitorDoPainel } from './painel-da-tela.ts'
-import type { RespostaDaRota } from './servidor.ts'
+import { criarPergunta } from './pergunta.ts'
 
 const MAIOR_COPIA = 4000
 
 /** What start-up and the end of the app ask of the rooms. One that is missing is left out. */
 export interface Componentes {
-  conector: { iniciar(): Promise<unknown>; parar(): Promise<unknown>; estado(): Promise<unknown> }
-  operacao?: {
-    disponivel: boolean
-    iniciar(): void
-    parar(): void
-    rota(endereco: URL): Promise<RespostaDaRota | null>
-    /** Whether the open company has a form. */
-    temFicha(): Promise<boolean>
+  google: Google
+  conector: {
+    iniciar(): Promise<unknown>
+    parar(): Promise<unknown>
+    estado(): Promise<Pick<EstadoDoConector, 'ligado' | 'uso'> | null>
   }
+  operacao: Pick<Operacao, 'disponivel' | 'iniciar' | 'parar' | 'temFicha'>
   primeirosPassos?: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
   /** Drives the windows and ends the process itself. */
   verificar?(principal: Janela): Promise<unknown>
 }
 
+interface Opcoes {
+  bandeja: Bandeja
+  trocados: Partial<Componentes>
+}
+
 /** Builds what serves the open company. It stays until the process ends: another company gets a new process. */
-export function montarComponentes(casca: Casca, empresa: EmpresaAberta, trocados: Partial<Componentes>): Componentes {
+export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandeja, trocados }: Opcoes): Componentes {
   const { shell, produto, pecas, chave, mensagens, log } = casca
   const endpoint = criarEndpoint({
     base: produto.endpoint,
@@ -38,16 +48,30 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, trocados
     fetchFn: (endereco, opcoes) => shell.net.fetch(endereco, opcoes),
   })
   const lerPainel = criarLeitorDoPainel({ edicao: produto.edicao, log })
-  const { operacao } = trocados
-  const { invalidar } = servirPaginas(casca, { empresa, lerPainel, lerRotina, operacao })
+  const { invalidar } = servirPaginas(casca, {
+    empresa,
+    lerPainel,
+    lerRotina,
+    operacao: endereco => operacao.rota(endereco),
+  })
   observarNotas(empresa.pasta, invalidar)
   ligarAssistente(casca, { empresa, endpoint, lerPainel })
-  const conector = trocados.conector ?? criarConector(casca, { empresa, lerPainel, invalidar })
+  const { notificar } = criarNotificacoes(casca)
+  const operacao: Operacao = ligarOperacao(casca, {
+    empresa,
+    notificar,
+    lerRotina,
+    aoMudarNotas: invalidar,
+    estadoClaude: () => conector.estado(),
+  })
+  const perguntar = criarPergunta(casca, bandeja)
+  const google = trocados.google ?? ligarGoogle(casca, { pasta: empresa.pasta, perguntar })
+  const conector = trocados.conector ?? criarConector(casca, { empresa, lerPainel, google, operacao, invalidar })
   pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, { pasta: empresa.pasta, conector })
   mensagens.atender('claude:copiar', false, texto => {
     if (typeof texto !== 'string' || texto.length > MAIOR_COPIA) return false
     shell.clipboard.writeText(texto)
     return true
   })
-  return { ...trocados, conector }
+  return { operacao, google, ...trocados, conector }
 }

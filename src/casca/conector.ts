@@ -4,11 +4,13 @@ import { cancelar, lancar } from '../financeiro/livro/lancamentos.ts'
 import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
 import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/livro/resumo.ts'
 import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
+import type { Google } from '../google/google.ts'
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/titulos.ts'
 import { nomeDePacote } from '../negocio/edicao.ts'
 import { lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import type { Operacao } from '../operacao/operacao.ts'
 import type { Acontecimento } from './canais.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
@@ -17,8 +19,10 @@ import type { LerPainelDaTela } from './painel-da-tela.ts'
 interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
+  google: Google
   /** The notes changed: the graph is built again. */
   invalidar(): void
+  operacao: Operacao
 }
 
 const financeiro = {
@@ -38,7 +42,7 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, invalidar }: Opcoes,
+  { empresa, lerPainel, google, operacao, invalidar }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
@@ -56,8 +60,9 @@ export function criarConector(
   }
 
   function aoEvento(evento: Acontecimento) {
-    janelas.emitirClaude({ t: 'event', ...evento, at: Date.now() })
+    janelas.contar(evento)
     if (evento.kind === 'edited') invalidar()
+    operacao.aoEvento(evento)
   }
 
   return criarModoClaude({
@@ -71,6 +76,8 @@ export function criarConector(
       autonomia,
       dirModelo: edicao.dirModelo,
       financeiro,
+      ...(operacao.disponivel && { operacao }),
+      google,
       aoEvento,
       log,
     }),

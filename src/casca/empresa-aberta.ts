@@ -62,6 +62,12 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Ca
     return { ...grupo, ativa: id, empresas }
   }
 
+  /** How many companies the group has, also those without a folder; null while the registry can't tell for sure. */
+  async function totalNoGrupo() {
+    const { registro, problemas } = await lerGrupo()
+    return problemas.length ? null : montarGrupo({ registro, pastaPrincipal }).empresas.length
+  }
+
   return {
     id,
     pasta,
@@ -71,6 +77,7 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Ca
     dirDados,
 
     grupoAtual,
+    totalNoGrupo,
     /** A company of the group; without an identifier, the open one. */
     async achar(outra?: string | null) {
       const grupo = await grupoAtual()

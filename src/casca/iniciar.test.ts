@@ -240,7 +240,6 @@ test('the other rooms start with the app and stop with it', async () => {
             disponivel: true,
             iniciar: anotar('operação'),
             parar: anotar('sem operação'),
-            rota: async () => null,
             temFicha: async () => temFicha,
           },
           primeirosPassos: { precisaAbrir: async () => true, marcarVisto: depois('visto') },
@@ -271,6 +270,8 @@ test("only the app's own pages are heard", async () => {
     [true, false, false, false],
   )
   assert.deepEqual(app.feito, [`copiar ${'a'.repeat(4000)}`])
+  const recusa = await app.enviar('operacao', 'https://app.example.com/', 'estado', {})
+  assert.deepEqual(recusa, { ok: false, mensagem: 'Pedido recusado.' })
 })
 
 test('the account key goes to the vault, never to the conversation', async () => {

@@ -52,6 +52,7 @@ export async function iniciar(
   const dados = app.getPath('userData')
   const chave = criarChave({ safeStorage: shell.safeStorage, arquivo: join(dados, 'chave-da-conta') })
   const casca: Casca = {
+    raiz,
     shell,
     produto,
     partida,

@@ -6,10 +6,9 @@ import { lerGrupo } from '../negocio/grupo/leitura.ts'
 import { configGrafo, lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import { type Casca, temRotina } from './casca.ts'
-import type { Componentes } from './componentes.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
-import { criarServidor } from './servidor.ts'
+import { criarServidor, type RespostaDaRota } from './servidor.ts'
 
 const QUEM_ATUALIZA = 'Quem atualiza o painel é o Claude da pessoa.'
 
@@ -18,7 +17,8 @@ interface Opcoes {
   lerPainel: LerPainelDaTela
   /** The daily routine's situation in a company's folder. */
   lerRotina(pasta: string): Promise<Objeto>
-  operacao?: Componentes['operacao']
+  /** Answers the addresses of the operation. */
+  operacao(endereco: URL): Promise<RespostaDaRota | null>
 }
 
 function pedidoDoPainel(nome: string, fluxos?: string[]) {
@@ -69,7 +69,7 @@ export function servirPaginas({ shell, produto, partida }: Casca, { empresa, ler
       const dela = temRotina(produto) && (await achar(id))
       return dela ? lerRotina(dela.pasta) : null
     },
-    operacao: async endereco => (await operacao?.rota(endereco)) ?? null,
+    operacao,
   })
   shell.protocol.handle('app', servidor.atender)
   return servidor

@@ -57,3 +57,18 @@ export const limpoDaFicha = limpador({ brancos: /[\0-\x1F\x7F-\x9F]/g, cortar })
 
 /** The solutions map, and the question before a page goes on the air. */
 export const limpoDasSolucoes = limpador({ brancos: /[\p{Cc}\p{Cf}\p{Zl}\p{Zp}]/gu, cortar: primeirasLetras })
+
+/**
+ * What the windows and the person's Claude ask of the operation. What is no text becomes one: an identifier that counted
+ * as empty would mean the open company.
+ */
+export const limpoDaOperacao = (valor: unknown, maximo: number) =>
+  cortar(
+    String(valor ?? '')
+      .replace(/[\0-\x1F]+/g, ' ')
+      .trim(),
+    maximo,
+  )
+
+/** The question before a change in the Google account: marks that nobody sees draw no false lines in it. */
+export const limpoDoGoogle = limpador({ some: /\p{Cf}|\p{DI}|(?!\s)\p{Cc}/gu, brancos: /\s/g, cortar })

@@ -111,6 +111,13 @@ export function criarMissoes({
     return log?.registros ?? []
   }
 
+  /** The addresses of all items, by their identifiers: the windows never get them. */
+  const linksDe = (pasta: string) =>
+    naVez(pasta, async () => {
+      const itens = pendenciasDe(await ler(pasta)).values()
+      return new Map(Array.from(itens, ({ id, link }) => [id, link]))
+    })
+
   return {
     avisar,
 
@@ -132,10 +139,8 @@ export function criarMissoes({
     },
 
     /** The address of an item, for the app to open. */
-    async linkDe(pasta: string, id: unknown) {
-      if (!ehPendencia(id)) return null
-      return naVez(pasta, async () => pendenciasDe(await ler(pasta)).get(id)?.link ?? null)
-    },
+    linkDe: async (pasta: string, id: unknown) => (ehPendencia(id) && (await linksDe(pasta)).get(id)) || null,
+    linksDe,
 
     ...criarExemplo(mostrar),
   }

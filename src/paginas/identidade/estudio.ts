@@ -22,8 +22,8 @@ interface MarcaDoEstudio {
 export interface Estudio {
   dir: string
   negocios: MarcaDoEstudio[]
-  /** A brand could not be read just now, so the list may lack one. */
-  incompleto?: true
+  /** Brands that are there and could not be read just now: the list lacks them. */
+  ilegiveis: string[]
 }
 
 /** Where the editor keeps its data, by its own setting or by default. */
@@ -76,13 +76,13 @@ export async function acharEstudio({
       semNome: codigo,
     })),
   ]
-  const estudio: Estudio = { dir, negocios: [] }
+  const estudio: Estudio = { dir, negocios: [], ilegiveis: [] }
   for (const { id, pasta, semNome } of lugares) {
     if (estudio.negocios.length === MAX_NEGOCIOS) break
     const dirMarca = await dentroDoEstudio(dir, pasta, sistema)
     if (!dirMarca || estudio.negocios.some(negocio => negocio.id === id)) continue
     const marca = await lerJson(join(dirMarca, 'marca.json'), sistema).catch(erro => {
-      if (!naoExiste(erro)) estudio.incompleto = true
+      if (!naoExiste(erro)) estudio.ilegiveis.push(id)
       return null
     })
     // the brand that the editor brings as an example belongs to no company

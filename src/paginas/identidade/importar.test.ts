@@ -309,7 +309,10 @@ test('only brands that belong to a company of this editor are listed', async () 
   await symlink(pasta, join(dir, ANA))
   await assert.rejects(importarDoEstudio(pasta, { estudio: achado, negocio: 'cliente' }), /Não consegui ler esta marca/)
   await assert.rejects(importarDoEstudio(pasta, { estudio: null }), /Não achei o Estúdio Velmora neste computador/)
-  await assert.rejects(importarDoEstudio(pasta, { estudio: { dir, negocios: [] } }), /ainda não tem a identidade/)
+  await assert.rejects(
+    importarDoEstudio(pasta, { estudio: { dir, negocios: [], ilegiveis: [] } }),
+    /ainda não tem a identidade/,
+  )
   assert.equal(await acharEstudio({ dir: join(pasta, 'marca/marca.json') }), null)
   assert.equal((await lerIdentidade(pasta)).origem, 'app')
 })

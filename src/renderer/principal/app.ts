@@ -6,6 +6,7 @@ import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { semGlobo } from './sem-globo.ts'
+import { ligarTeclado } from './teclado.ts'
 
 const PASTA_SUMIU =
   'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.'
@@ -41,6 +42,7 @@ montarIcones()
 ajustarTeclasNoMac()
 ligarBarraLateral()
 ligarLeitura()
+ligarTeclado()
 montarTelas()
 atenderEndereco()
 carregarCerebro().catch(erro => {

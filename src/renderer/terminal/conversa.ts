@@ -5,6 +5,7 @@ import { religarNotas } from '../comum/markdown.ts'
 import { dadosDaEdicao } from '../principal/edicao.ts'
 import type { EstadoDaIa } from '../principal/globais.ts'
 import { destinosDoCerebro } from '../principal/leitura/destinos.ts'
+import { abrirPeloId } from '../principal/leitura/gaveta.ts'
 import { type Bloco, criarRaciocinio, criarTexto } from './blocos.ts'
 import { criarCompositor } from './compositor.ts'
 import { criarLinhaDeFerramenta } from './linha-de-ferramenta.ts'
@@ -187,7 +188,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
 
   conteudo.addEventListener('click', clique => {
     const { id } = (clique.target as Element).closest<HTMLElement>('.wikilink')?.dataset ?? {}
-    if (id) window.__brain?.select?.(id)
+    if (id) abrirPeloId(id)
   })
   // an answer may stand before the notes do, and name a draft that is only now on its way to the brain
   window.addEventListener('notas-lidas', () => religarNotas(conteudo, acharNota))

@@ -1,12 +1,12 @@
-import { rotularBotao } from '../aviso.ts'
 import { estado } from '../cerebro/estado.ts'
 import { ganchos } from '../cerebro/ganchos.ts'
-import { mostrarInventario } from '../leitura/inventario.ts'
+import { fecharInventario } from '../leitura/inventario.ts'
+import { rotularBotao } from '../rotular-botao.ts'
 
 /** Takes away what lies over the brain: the open note and the inventory. */
 export function limparPalco() {
   if (estado.notaAberta) ganchos.fecharNota()
-  mostrarInventario(false)
+  fecharInventario()
 }
 
 /** The brain alone on the whole window, and back. */

@@ -9,7 +9,6 @@ import { criarEfeitos } from './efeitos.ts'
 import { interfaceDoCerebro } from './interface-do-cerebro.ts'
 import { alternarMovimento, definirMovimento, mostrarMovimento } from './movimento.ts'
 import { criarSeguidor } from './notas-tocadas.ts'
-import { atenderTecla } from './teclado.ts'
 
 function ligarControles(cena: Cena) {
   const botoes = {
@@ -22,15 +21,11 @@ function ligarControles(cena: Cena) {
     porId(id).addEventListener('click', agir)
     porId(id).hidden = false
   }
-  porId('btn-sources').addEventListener('click', () => {
-    porId('btn-sources').ariaExpanded = String(document.body.classList.toggle('sources-open'))
-  })
   const todosOsNomes = porId<HTMLInputElement>('toggle-labels')
   todosOsNomes.addEventListener('change', () => {
     estado.todosOsNomes = todosOsNomes.checked
     cena.restilizar()
   })
-  window.addEventListener('keydown', atenderTecla)
   window.addEventListener('motion-change', () => {
     pararDemo()
     definirMovimento(!efeitosReduzidos())

@@ -41,11 +41,12 @@ export async function carregarCerebro() {
     ganchos.publicarInterface(cena)
   } catch (erro) {
     cena.desfazer()
+    estado.cena = null
     throw erro
   }
 
   const pedida = estado.notas.get(new URLSearchParams(location.search).get('node') ?? '')
-  if (pedida) setTimeout(ganchos.abrirNota, DEPOIS_DA_CHEGADA, pedida)
+  if (pedida) setTimeout(ganchos.abrirNota, DEPOIS_DA_CHEGADA, pedida, { porSi: true })
   pulsarDepoisDeRecarregar(DEPOIS_DA_CHEGADA)
   vigiarVersao()
 }

@@ -9,7 +9,7 @@ export interface Ganchos {
   contarFontes(): void
   montarInventario(): void
   indexarBusca(): void
-  abrirNota(nota: NotaDoCerebro, opcoes?: { fly?: boolean }): void
+  abrirNota(nota: NotaDoCerebro, opcoes?: { fly?: boolean; porSi?: boolean }): void
   fecharNota(): void
 
   /** Wires the view's buttons, switches and keys; runs once, when the scene stands. */

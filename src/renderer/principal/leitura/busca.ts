@@ -72,8 +72,8 @@ function sair() {
 function escolher(id: string | undefined) {
   const nota = estado.notas.get(id ?? '')
   if (!nota) return
-  abrirNota(nota)
   sair()
+  abrirNota(nota)
 }
 
 function andar(passo: number) {

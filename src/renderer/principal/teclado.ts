@@ -1,11 +1,11 @@
-import { ehTeclaDoChat } from '../../comum/teclas.ts'
-import { estado } from '../cerebro/estado.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
-import { focarBusca } from '../leitura/busca.ts'
-import { mostrarInventario } from '../leitura/inventario.ts'
-import { alternarCinema } from './cinema.ts'
-import { iniciarDemo } from './demo.ts'
-import { definirMovimento } from './movimento.ts'
+import { porId } from '../comum/html.ts'
+import { ehTeclaDoChat } from '../comum/teclas.ts'
+import { alternarCinema } from './acoes/cinema.ts'
+import { definirMovimento } from './acoes/movimento.ts'
+import { voltarUmPasso } from './camadas.ts'
+import { estado } from './cerebro/estado.ts'
+import { ganchos } from './cerebro/ganchos.ts'
+import { focarBusca } from './leitura/busca.ts'
 
 /** Screens that lie over the brain and have keys of their own. */
 const TELAS_POR_CIMA = ['landing-on', 'ws-on', 'pd-open', 'grupo-on', 'central-on']
@@ -14,12 +14,10 @@ const TELAS_POR_CIMA = ['landing-on', 'ws-on', 'pd-open', 'grupo-on', 'central-o
 function voltar() {
   if (estado.modoCinema) alternarCinema()
   else if (estado.demo) ganchos.pararDemo()
-  else if (!document.getElementById('inventory')!.hidden) mostrarInventario(false)
-  else if (estado.notaAberta) ganchos.fecharNota()
+  else voltarUmPasso()
 }
 
-/** The brain's keys; the other screens read their own. */
-export function atenderTecla(tecla: KeyboardEvent) {
+function atenderTecla(tecla: KeyboardEvent) {
   if (tecla.repeat) return
   if (ehTeclaDoChat(tecla)) {
     tecla.preventDefault()
@@ -37,10 +35,14 @@ export function atenderTecla(tecla: KeyboardEvent) {
   }
   if (tecla.ctrlKey || tecla.metaKey || tecla.altKey) return
   const letra = tecla.key.toLowerCase()
-  if (letra === 'd') iniciarDemo()
-  else if (letra === 'c') alternarCinema()
-  else if (letra === ' ' && comFoco === document.body) {
+  // as long as the brain does not stand, its buttons do nothing
+  if (letra === 'd') porId('btn-demo').click()
+  else if (letra === 'c') porId('btn-cinema').click()
+  else if (letra === ' ' && comFoco === document.body && estado.cena) {
     tecla.preventDefault()
     definirMovimento(!estado.emMovimento)
   }
 }
+
+/** The window's keys; other screens read their own. They work with or without the brain. */
+export const ligarTeclado = () => window.addEventListener('keydown', atenderTecla)
