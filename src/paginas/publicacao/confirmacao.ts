@@ -3,7 +3,7 @@ import { criarFila } from '../../negocio/fila.ts'
 import { limpoDasSolucoes as limpo } from '../../negocio/limpeza.ts'
 
 /** The person's Claude gives up on a call a little later, and after the answer the page still has to go up. */
-export const PRAZO_CONFIRMAR_MS = 90_000
+const PRAZO_CONFIRMAR_MS = 90_000
 
 const TITULO = 'O seu Claude quer colocar uma página no ar'
 const COLOCAR = 'Colocar no ar'

@@ -104,8 +104,6 @@ export function criarGuardadas({ raiz, dominio, sistema = sistemaReal }: Opcoes)
   }
 }
 
-export type Guardadas = ReturnType<typeof criarGuardadas>
-
 /**
  * The situation of each address that stands in other companies' records; on the air wins. Fails while another program
  * holds one of them: a page of that company must not be taken for a free address.

@@ -39,7 +39,7 @@ async function abrir({
   const endpoint = criarEndpoint({ base: endereco, chaveDaConta: () => 'conta' })
   const origens = { ler: async () => nota && { ...nota, logo: null, quando: '' } }
   const agora = () => new Date('2026-11-14T18:00:00.000Z')
-  const paginas = criarPaginas({ raiz, endpoint, origens, agora, prazos: { conferir: 200 }, ...opcoes })
+  const paginas = criarPaginas({ raiz, endpoint, origens, agora, ...opcoes })
   const publicar = (endereco?: string) => paginas.publicar({ pagina: PASTA, endereco })
   const registro = async () => JSON.parse(await readFile(join(raiz, REGISTRO), 'utf8')).paginas
   const rotas = () => servidor.pedidos.map(({ rota }) => rota)
@@ -252,7 +252,7 @@ test('a publication whose answer got lost is looked for on the server', async ()
   for (const [titulo, caso] of Object.entries(casos)) {
     const { antes, comResumo, resposta, subiu, lista, segunda, esperado, incerta, envios = 1 } = caso
     const servidor = criarPaginasDoServidor({ comResumo })
-    const { publicar, listar, rotas } = await abrir({ servidor, dominio: DOMINIO })
+    const { publicar, listar, rotas } = await abrir({ servidor, dominio: DOMINIO, prazos: lista && { conferir: 100 } })
     if (antes) servidor.colocar('clinica', 'velha')
     if (antes === 'listada') await listar()
     servidor.combinar('publicar', { resposta, feita: subiu })

@@ -33,7 +33,7 @@ const SITUACOES = new Map<unknown, Situacao>([
 ])
 
 /** A page as the server has it. */
-export interface NoServidor {
+interface NoServidor {
   situacao: Situacao
   publicadaEm: string | null
   atualizadaEm: string | null
