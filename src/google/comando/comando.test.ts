@@ -56,6 +56,11 @@ test('a command tells what it is', () => {
       { tipo: 'leitura', simulacao: true, titulo: 'Drive: files delete (simulação)', recusaFixa: null },
     ],
     [['gmail', '+send', '--dry-run'], { tipo: 'sensivel', titulo: 'Enviar e-mail (simulação)' }],
+    [
+      ['gmail', '+reply', '--draft'],
+      { tipo: 'escrita', titulo: 'Responder e-mail (rascunho)', registro: 'Responder e-mail (rascunho)' },
+    ],
+    [['gmail', '+send', '--body', '--draft'], { tipo: 'sensivel', titulo: 'Enviar e-mail' }],
     [['drive', 'files', 'export', '--dry-run'], { tipo: 'leitura' }],
     [['drive', 'files', 'get', ...params({ alt: 'json' })], { tipo: 'leitura' }],
     [['drive', 'arquivo da Ana', 'delete'], { registro: 'Drive: método desconhecido' }],
