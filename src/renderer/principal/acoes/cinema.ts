@@ -1,13 +1,6 @@
 import { rotularBotao } from '../aviso.ts'
 import { estado } from '../cerebro/estado.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
-import { mostrarInventario } from '../leitura/inventario.ts'
-
-/** Takes away what lies over the brain: the open note and the inventory. */
-export function limparPalco() {
-  if (estado.notaAberta) ganchos.fecharNota()
-  mostrarInventario(false)
-}
+import { limparPalco } from './palco.ts'
 
 /** The brain alone on the whole window, and back. */
 export function alternarCinema() {

@@ -1,8 +1,8 @@
 import { ehTeclaDoChat } from '../../comum/teclas.ts'
 import { estado } from '../cerebro/estado.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
 import { focarBusca } from '../leitura/busca.ts'
 import { mostrarInventario } from '../leitura/inventario.ts'
+import { fecharNota } from '../leitura/nota-aberta.ts'
 import { alternarCinema } from './cinema.ts'
 import { iniciarDemo } from './demo.ts'
 import { definirMovimento } from './movimento.ts'
@@ -13,9 +13,9 @@ const TELAS_POR_CIMA = ['landing-on', 'ws-on', 'pd-open', 'grupo-on', 'central-o
 /** One press takes one step back. */
 function voltar() {
   if (estado.modoCinema) alternarCinema()
-  else if (estado.demo) ganchos.pararDemo()
+  else if (estado.demo) estado.demo.parar()
   else if (!document.getElementById('inventory')!.hidden) mostrarInventario(false)
-  else if (estado.notaAberta) ganchos.fecharNota()
+  else if (estado.notaAberta) fecharNota()
 }
 
 /** The brain's keys; the other screens read their own. */

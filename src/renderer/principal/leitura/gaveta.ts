@@ -5,17 +5,17 @@ import { avisoNaTela } from '../aviso.ts'
 import { rotuloDoTipo } from '../cerebro/aparencia.ts'
 import { escrever } from '../cerebro/contagens.ts'
 import { estado } from '../cerebro/estado.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
 import type { FonteDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
 import { listarConexoes } from './conexoes.ts'
 import { fatosDaNota, type NotaMostrada, resumoAparado, sinaisDaNota } from './fatos.ts'
 import { deixarVer } from './filtro.ts'
 import { cobreOPalco, mostrarFolha } from './folha.ts'
 import { fecharLeitura, lerNotaNaGaveta, relerNota } from './ler-nota.ts'
+import { fecharNota } from './nota-aberta.ts'
 
 export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true } = {}) {
   if (!nota) return
-  ganchos.pararDemo()
+  estado.demo?.parar()
   deixarVer(nota)
   estado.notaAberta = nota
   estado.notaSobPonteiro = null
@@ -29,14 +29,6 @@ export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true }
   porId('drawer').scrollTop = 0
   if (fly) cena?.voarAteNota(nota)
   history.replaceState(null, '', `?node=${encodeURIComponent(nota.id)}`)
-}
-
-export function fecharNota() {
-  estado.notaAberta = null
-  estado.cena?.focarEm(null)
-  estado.cena?.restilizar()
-  if (!porId('drawer').hidden) mostrarFolha(null)
-  history.replaceState(null, '', location.pathname)
 }
 
 export const abrirPeloId = (id: string | undefined) => abrirNota(estado.notas.get(id ?? ''))
@@ -79,6 +71,7 @@ function preencherGaveta(nota: NotaMostrada) {
 /** The notes were read again: the open one may have changed in another program. */
 function atualizarGaveta() {
   if (!estado.notaAberta) return
+  if (!estado.notas.has(estado.notaAberta.id)) return fecharNota()
   preencherGaveta(estado.notaAberta)
   relerNota(estado.notaAberta)
 }
