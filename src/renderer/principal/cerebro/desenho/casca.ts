@@ -1,13 +1,13 @@
 import { BufferAttribute, BufferGeometry, Group, type IUniform, type Object3D, Points, ShaderMaterial } from 'three'
-import { efeitosReduzidos } from '../../comum/efeitos.ts'
-import { componentes } from './aparencia.ts'
+import { efeitosReduzidos } from '../../../comum/efeitos.ts'
+import { componentes } from '../aparencia.ts'
+import { frac, PASSO } from '../forma.ts'
+import type { Ponto3D } from '../tipos.ts'
 import { CALOR, criarCalor } from './calor.ts'
-import { frac, PASSO } from './forma.ts'
 import { criarManchas } from './manchas.ts'
 import { criarMembrana } from './membrana.ts'
 import { pontosDoCerebelo, pontosDoCortex, pontosDoTronco } from './pontos-da-casca.ts'
 import type { Uniformes } from './programas.ts'
-import type { Ponto3D } from './tipos.ts'
 
 const ENTRADA = 1600
 const TINTA = '#8f98a6'
@@ -64,7 +64,7 @@ function criarNuvem(pontos: Ponto3D[], tamanho: number, uniforms: Record<string,
   const nuvem = new Points(forma, material)
   nuvem.frustumCulled = false
   return {
-    objetos: [nuvem],
+    objeto: nuvem,
     desfazer() {
       forma.dispose()
       material.dispose()
@@ -73,7 +73,7 @@ function criarNuvem(pontos: Ponto3D[], tamanho: number, uniforms: Record<string,
 }
 
 /** The brain itself: a translucent skin in clouds of points, and the soft lights that other pieces put on it. */
-export function criarCascaDoCerebro({ papel, densidade }: Uniformes) {
+export function criarCascaDoCerebro({ papel, noite, densidade }: Uniformes) {
   const janelaEstreita = innerWidth < 700
   const manchas = criarManchas()
   const calor = criarCalor()
@@ -82,6 +82,7 @@ export function criarCascaDoCerebro({ papel, densidade }: Uniformes) {
   const comuns = {
     ...calor.uniformes,
     papel,
+    noite,
     tempo,
     densidade,
     cintilar: { value: efeitosReduzidos() ? 0 : 0.55 },
@@ -91,18 +92,17 @@ export function criarCascaDoCerebro({ papel, densidade }: Uniformes) {
   /** The surface steps back while a note is in focus. */
   let clareza = 1
 
-  function camada<C extends { objetos: Object3D[]; desfazer(): void }>(
+  function camada(
     opacidadeInteira: number,
-    criar: (uniformes: Record<string, IUniform>) => C,
+    criar: (uniformes: Record<string, IUniform>) => { objeto: Object3D; desfazer(): void },
   ) {
     const opacidade = { value: 0 }
     const conteudo = criar({ ...comuns, opacidade })
-    objeto.add(...conteudo.objetos)
-    return { ...conteudo, opacidade, opacidadeInteira }
+    objeto.add(conteudo.objeto)
+    return { opacidade, opacidadeInteira, desfazer: conteudo.desfazer }
   }
-  const membrana = camada(1, criarMembrana)
   const camadas = [
-    membrana,
+    camada(1, criarMembrana),
     camada(0.95, uniformes => criarNuvem(pontosDoCortex(janelaEstreita ? 1900 : 2900), 2.5, uniformes)),
     camada(0.32, uniformes => criarNuvem(pontosDoCerebelo(janelaEstreita ? 260 : 380), 2, uniformes)),
     camada(0.22, uniformes => criarNuvem(pontosDoTronco(), 1.8, uniformes)),
@@ -112,7 +112,6 @@ export function criarCascaDoCerebro({ papel, densidade }: Uniformes) {
     objeto,
     activate: manchas.activate,
     release: manchas.release,
-    simplificar: membrana.simplificar,
 
     /** Tells whether the surface still changes by itself. */
     update(dt: number, emFoco: boolean, presenca: number) {
@@ -129,7 +128,8 @@ export function criarCascaDoCerebro({ papel, densidade }: Uniformes) {
       objeto.scale.setScalar(0.96 + 0.04 * entrada)
       for (const { opacidade, opacidadeInteira } of camadas)
         opacidade.value = opacidadeInteira * clareza * (0.25 + 0.75 * p) * entrada
-      return acesas.length > 0 || entrada < 1 || falta !== 0
+      // with the effects on its points always twinkle
+      return !reduzidos || acesas.length > 0 || falta !== 0
     },
 
     desfazer() {

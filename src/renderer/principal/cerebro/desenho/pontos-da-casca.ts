@@ -1,5 +1,5 @@
-import { ANGULO_DE_OURO, frac, LADOS, lerp, PASSO, pontoNoCerebelo, pontoNoCortex } from './forma.ts'
-import type { Ponto3D } from './tipos.ts'
+import { ANGULO_DE_OURO, frac, LADOS, lerp, PASSO, pontoNoCerebelo, pontoNoCortex } from '../forma.ts'
+import type { Ponto3D } from '../tipos.ts'
 
 // The three clouds of points that make the brain's surface. Nothing here is random: the same brain on every machine.
 

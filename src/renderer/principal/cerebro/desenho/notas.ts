@@ -1,13 +1,7 @@
-import {
-  DynamicDrawUsage,
-  InstancedBufferAttribute,
-  InstancedBufferGeometry,
-  type Matrix4,
-  Mesh,
-  ShaderMaterial,
-} from 'three'
+import type { Matrix4 } from 'three'
 import { type criarDadosDasNotas, LER_NOTA } from './dados-das-notas.ts'
-import { NEVOA, quadrado, type Uniformes } from './programas.ts'
+import { criarLote } from './lote.ts'
+import type { Uniformes } from './programas.ts'
 
 const VERTICE = /* glsl */ `
 ${LER_NOTA}
@@ -37,14 +31,11 @@ void main() {
 }`
 
 const FRAGMENTO = /* glsl */ `
-${NEVOA}
 varying vec2 lugar;
 varying vec3 cor;
 varying vec3 forca;
 varying float fundo;
 varying float pixel;
-
-const vec3 CONTORNO = vec3(0.97);
 
 void main() {
   float d = length(lugar);
@@ -52,7 +43,7 @@ void main() {
   vec3 esfera = comNevoa(mix(cor, vec3(1.0), luz), fundo);
   // a thin line of paper keeps notes apart that lie over one another; the smallest have no room for it
   float linha = smoothstep(0.6, 0.2, pixel);
-  vec3 corpo = mix(esfera, CONTORNO, linha * smoothstep(1.0 - pixel, 1.0 + pixel, d));
+  vec3 corpo = mix(esfera, 1.04 * papel, linha * smoothstep(1.0 - pixel, 1.0 + pixel, d));
   float a = forca.x * (1.0 - smoothstep(1.0 + (2.0 * linha - 1.0) * pixel, 1.0 + (1.0 + 1.5 * linha) * pixel, d));
   float halo = forca.y * (1.0 - smoothstep(0.8, forca.z, d)) * (1.0 - a);
   gl_FragColor = vec4((corpo * a + cor * halo) / max(a + halo, 0.001), a + halo);
@@ -63,42 +54,22 @@ const comBrilho = () => new URLSearchParams(location.search).get('bloom') === '1
 
 /** Every note, sphere and halo, in one draw call. */
 export function criarDesenhoDasNotas(dados: ReturnType<typeof criarDadosDasNotas>, uniformes: Uniformes) {
-  const forma = new InstancedBufferGeometry()
-  forma.setAttribute('position', quadrado())
-  const material = new ShaderMaterial({
-    vertexShader: VERTICE,
-    fragmentShader: FRAGMENTO,
-    uniforms: { notas: dados.uniforme, brilho: { value: Number(comBrilho()) }, ...uniformes },
-    transparent: true,
-    depthTest: false,
-    depthWrite: false,
-  })
-  const objeto = new Mesh(forma, material)
-  objeto.frustumCulled = false
-  objeto.renderOrder = 4
-
-  return {
-    objeto,
-
-    carregar() {
-      const quantas = dados.quantas()
-      // gives the buffers back; the next drawing makes them anew
-      forma.dispose()
-      const notas = new InstancedBufferAttribute(new Uint16Array(quantas), 1)
-      forma.setAttribute('nota', notas.setUsage(DynamicDrawUsage))
-      forma.instanceCount = quantas
+  const lote = criarLote(
+    {
+      ordem: 4,
+      atributos: { nota: 1 },
+      vertice: VERTICE,
+      fragmento: FRAGMENTO,
+      uniformes: { notas: dados.uniforme, brilho: { value: Number(comBrilho()) } },
     },
-
+    uniformes,
+  )
+  return {
+    objeto: lote.objeto,
     /** The farthest first, so that nearer notes cover them without a depth buffer's hard edges. */
     ordenar(vista: Matrix4) {
-      const notas = forma.getAttribute('nota') as InstancedBufferAttribute
-      notas.array.set(dados.doFundoParaAFrente(vista.elements))
-      notas.needsUpdate = true
+      lote.preencher(dados.doFundoParaAFrente(vista.elements))
     },
-
-    desfazer() {
-      forma.dispose()
-      material.dispose()
-    },
+    desfazer: lote.desfazer,
   }
 }

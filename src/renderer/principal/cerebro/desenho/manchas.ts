@@ -1,4 +1,4 @@
-import type { OpcoesDaMancha, Ponto3D } from './tipos.ts'
+import type { OpcoesDaMancha, Ponto3D } from '../tipos.ts'
 
 export const LIMITE_DE_MANCHAS = 8
 const ENTRADA = 260

@@ -1,6 +1,6 @@
 import { DataTexture, FloatType, RGBAFormat } from 'three'
-import { componentes, corDaNota } from './aparencia.ts'
-import type { EstiloDaNota, NotaDoCerebro } from './tipos.ts'
+import { componentes, corDaNota } from '../aparencia.ts'
+import type { EstiloDaNota, NotaDoCerebro } from '../tipos.ts'
 
 // Place, look and colour of every note lie in one small texture, which the programs of notes, links and particles all
 // read: a note that moves or changes takes everything that hangs on it along.
@@ -11,6 +11,8 @@ const POR_NOTA = CAMPOS * 4
 const LUGAR = 0
 const ESTILO = 4
 const COR = 8
+/** Notes up to this opacity are dimmed: they lie behind the others. */
+const APAGADA = 0.5
 
 /** For the vertex programs: `campo(nota, 0)` place, 1 look (radius, opacity, the halo's two), 2 colour. */
 export const LER_NOTA = /* glsl */ `
@@ -46,8 +48,8 @@ export function criarDadosDasNotas() {
     uniforme,
     indice: (nota: NotaDoCerebro) => indices.get(nota)!,
     notas: () => indices.keys(),
-    quantas: () => indices.size,
     raio: (nota: NotaDoCerebro) => valores[indices.get(nota)! * POR_NOTA + ESTILO]!,
+    apagada: (nota: NotaDoCerebro) => valores[indices.get(nota)! * POR_NOTA + ESTILO + 1]! <= APAGADA,
 
     /** Takes the notes anew; those that stayed keep the look they have now. */
     carregar(notas: NotaDoCerebro[]) {
@@ -120,7 +122,7 @@ export function criarDadosDasNotas() {
         const fundo = vista[2]! * x + vista[6]! * y + vista[10]! * z + vista[14]!
         const posicao = Math.min(32_767, Math.max(0, Math.round((fundo + 4000) * 8)))
         // depth above, number below: one plain sort of numbers does it
-        chaves[i] = (posicao + (opacidade > 0.5 ? 32_768 : 0)) * 65_536 + i
+        chaves[i] = (posicao + (opacidade > APAGADA ? 32_768 : 0)) * 65_536 + i
       }
       return chaves.sort().map(chave => chave & 65_535)
     },

@@ -1,9 +1,9 @@
-import { DynamicDrawUsage, InstancedBufferAttribute, InstancedBufferGeometry, Mesh, ShaderMaterial } from 'three'
-import { componentes } from './aparencia.ts'
+import { componentes } from '../aparencia.ts'
+import { estado } from '../estado.ts'
+import type { EstiloDoLink, LinkDoCerebro } from '../tipos.ts'
 import { type criarDadosDasNotas, LER_NOTA } from './dados-das-notas.ts'
-import { estado } from './estado.ts'
-import { NEVOA, quadrado, type Uniformes } from './programas.ts'
-import type { EstiloDoLink, LinkDoCerebro } from './tipos.ts'
+import { criarLote } from './lote.ts'
+import type { Uniformes } from './programas.ts'
 
 const LINHA = /* glsl */ `
 ${LER_NOTA}
@@ -36,7 +36,6 @@ void main() {
 }`
 
 const COR_DA_LINHA = /* glsl */ `
-${NEVOA}
 varying vec4 cor;
 varying float fundo;
 varying float borda;
@@ -67,7 +66,6 @@ void main() {
 }`
 
 const COR_DA_PARTICULA = /* glsl */ `
-${NEVOA}
 varying vec2 lugar;
 varying float fundo;
 
@@ -75,77 +73,46 @@ void main() {
   gl_FragColor = vec4(comNevoa(vec3(0.106, 0.141, 0.2), fundo), 0.8 * (1.0 - smoothstep(0.5, 1.0, length(lugar))));
 }`
 
-/** Instances of one square, drawn together: as many as the last filling gave. */
-function criarConjunto(uniforms: ShaderMaterial['uniforms'], vertexShader: string, fragmentShader: string) {
-  const forma = new InstancedBufferGeometry()
-  forma.setAttribute('position', quadrado())
-  const material = new ShaderMaterial({
-    uniforms,
-    vertexShader,
-    fragmentShader,
-    transparent: true,
-    depthTest: false,
-    depthWrite: false,
-  })
-  const objeto = new Mesh(forma, material)
-  objeto.frustumCulled = false
-
-  function escrever(nome: string, valores: number[], tamanho: number) {
-    let atributo = forma.getAttribute(nome) as InstancedBufferAttribute | undefined
-    if (!atributo || atributo.array.length < valores.length) {
-      // buffers never grow: this gives the old one back, and the next frame makes all anew
-      forma.dispose()
-      atributo = new InstancedBufferAttribute(new Float32Array(valores.length * 2), tamanho).setUsage(DynamicDrawUsage)
-      forma.setAttribute(nome, atributo)
-    }
-    atributo.array.set(valores)
-    atributo.clearUpdateRanges()
-    atributo.addUpdateRange(0, valores.length)
-    atributo.needsUpdate = true
-  }
-
-  return {
-    objeto,
-    preencher(quantas: number, atributos: Record<string, number[]>) {
-      for (const [nome, valores] of Object.entries(atributos)) escrever(nome, valores, valores.length / quantas)
-      forma.instanceCount = quantas
-      objeto.visible = quantas > 0
-    },
-    desfazer() {
-      forma.dispose()
-      material.dispose()
-    },
-  }
-}
-
 /** All links that show in one draw call, and all particles that move along them in another. */
 export function criarDesenhoDosLinks(dados: ReturnType<typeof criarDadosDasNotas>, uniformes: Uniformes) {
   const caminho = { value: 0 }
-  const linhas = criarConjunto({ notas: dados.uniforme, ...uniformes }, LINHA, COR_DA_LINHA)
-  const particulas = criarConjunto({ notas: dados.uniforme, caminho, ...uniformes }, PARTICULA, COR_DA_PARTICULA)
-
-  linhas.objeto.renderOrder = 2
-  particulas.objeto.renderOrder = 3
+  const notas = dados.uniforme
+  const linhas = criarLote(
+    {
+      ordem: 2,
+      atributos: { pontas: 2, tinta: 4 },
+      vertice: LINHA,
+      fragmento: COR_DA_LINHA,
+      uniformes: { notas },
+    },
+    uniformes,
+  )
+  const particulas = criarLote(
+    {
+      ordem: 3,
+      atributos: { pontas: 2, partida: 1 },
+      vertice: PARTICULA,
+      fragmento: COR_DA_PARTICULA,
+      uniformes: { notas, caminho },
+    },
+    uniformes,
+  )
 
   return {
     objetos: [linhas.objeto, particulas.objeto],
 
     preencher(links: LinkDoCerebro[], estiloDoLink: (link: LinkDoCerebro) => EstiloDoLink | null) {
-      const linha = { pontas: [] as number[], tinta: [] as number[] }
-      const particula = { pontas: [] as number[], partida: [] as number[] }
+      const daLinha: number[] = []
+      const daParticula: number[] = []
       for (const link of links) {
         const estilo = estiloDoLink(link)
         if (!estilo) continue
-        const pontas = [link.source, link.target].map(id => dados.indice(estado.notas.get(id)!))
-        linha.pontas.push(...pontas)
-        linha.tinta.push(...componentes(estilo.cor), estilo.alfa)
-        for (let i = 0; i < estilo.particulas; i++) {
-          particula.pontas.push(...pontas)
-          particula.partida.push(i / estilo.particulas)
-        }
+        const [a, b] = [link.source, link.target].map(id => dados.indice(estado.notas.get(id)!))
+        daLinha.push(a!, b!, ...componentes(estilo.cor), estilo.alfa)
+        for (let i = 0; i < estilo.particulas; i++) daParticula.push(a!, b!, i / estilo.particulas)
       }
-      linhas.preencher(linha.pontas.length / 2, linha)
-      particulas.preencher(particula.partida.length, particula)
+      linhas.preencher(daLinha)
+      particulas.preencher(daParticula)
     },
 
     andar(passo: number) {

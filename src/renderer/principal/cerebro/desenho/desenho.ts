@@ -1,19 +1,29 @@
-import { Color, type Object3D, type PerspectiveCamera, Scene, SRGBColorSpace, Vector3, WebGLRenderer } from 'three'
+import { Color, type PerspectiveCamera, Scene, SRGBColorSpace, Vector3, WebGLRenderer } from 'three'
+import type { NotaDoCerebro, Ponto3D } from '../tipos.ts'
 import { criarCascaDoCerebro } from './casca.ts'
 import { criarDadosDasNotas } from './dados-das-notas.ts'
-import { criarDesenhoDasNotas } from './desenho-das-notas.ts'
-import { criarDesenhoDosLinks } from './desenho-dos-links.ts'
-import type { NotaDoCerebro, Ponto3D } from './tipos.ts'
+import { criarDesenhoDosLinks } from './links.ts'
+import { criarLote, type OpcoesDoLote } from './lote.ts'
+import { criarDesenhoDosNomes } from './nomes.ts'
+import { criarDesenhoDasNotas } from './notas.ts'
 
 const DENSIDADE_MAXIMA = 1.4
-/** Pixels around a small note's centre that still count as the note. */
-const ALCANCE_DO_PONTEIRO = 7
 
 /** Place on the canvas in pixels, and how many of them a unit of the scene takes there. */
 export interface LugarNaTela {
   x: number
   y: number
   escala: number
+}
+
+/** A note as it is drawn now, in pixels of the canvas. */
+export interface NotaNaTela {
+  nota: NotaDoCerebro
+  x: number
+  y: number
+  raio: number
+  /** The greater it is, the more other notes cover this one. */
+  fundo: number
 }
 
 interface Opcoes {
@@ -31,6 +41,7 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
   const { r, g, b } = cor.getRGB({ r: 0, g: 0, b: 0 }, SRGBColorSpace)
   const uniformes = {
     papel: { value: [r, g, b] },
+    noite: { value: Number(0.3 * r + 0.6 * g + 0.1 * b < 0.4) },
     tela: { value: [1, 1] },
     densidade: { value: 0 },
     foco: { value: 0 },
@@ -38,8 +49,10 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
   const dados = criarDadosDasNotas()
   const notas = criarDesenhoDasNotas(dados, uniformes)
   const links = criarDesenhoDosLinks(dados, uniformes)
+  const nomes = criarDesenhoDosNomes(dados, uniformes)
   const casca = criarCascaDoCerebro(uniformes)
-  cena.add(casca.objeto, ...links.objetos, notas.objeto)
+  cena.add(casca.objeto, ...links.objetos, notas.objeto, nomes.objeto)
+  const partes: { desfazer(): void }[] = [casca, notas, links, nomes, dados]
 
   const vetor = new Vector3()
   function projetar({ x, y, z }: Ponto3D): LugarNaTela | null {
@@ -57,12 +70,14 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
     casca,
     dados,
     links,
+    nomes,
     projetar,
-    adicionar: (objeto: Object3D) => void cena.add(objeto),
 
-    carregar(lista: NotaDoCerebro[]) {
-      dados.carregar(lista)
-      notas.carregar()
+    criarLote(opcoes: OpcoesDoLote) {
+      const lote = criarLote(opcoes, uniformes)
+      cena.add(lote.objeto)
+      partes.push(lote)
+      return lote
     },
 
     redimensionar(largura: number, altura: number) {
@@ -70,19 +85,15 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
       renderer.setSize(largura, altura)
     },
 
-    /** The nearest note drawn there among those that may be seen. */
-    notaEm(x: number, y: number, serve: (nota: NotaDoCerebro) => boolean) {
-      let achada: NotaDoCerebro | null = null
-      let maisPerto = 0
+    /** Every note before the camera, as it is drawn now. */
+    *notasNaTela(): Generator<NotaNaTela> {
       for (const nota of dados.notas()) {
         const lugar = projetar(nota)
-        if (!lugar || lugar.escala <= maisPerto) continue
-        const alcance = Math.max(dados.raio(nota) * lugar.escala, ALCANCE_DO_PONTEIRO)
-        if (Math.hypot(lugar.x - x, lugar.y - y) > alcance || !serve(nota)) continue
-        achada = nota
-        maisPerto = lugar.escala
+        if (!lugar) continue
+        const { x, y, escala } = lugar
+        // dimmed notes are drawn behind all others, whatever their depth
+        yield { nota, x, y, raio: dados.raio(nota) * escala, fundo: 1 / escala + (dados.apagada(nota) ? 1000 : 0) }
       }
-      return achada
     },
 
     /** The camera looks at something this far away. */
@@ -99,10 +110,7 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
     },
 
     desfazer() {
-      casca.desfazer()
-      notas.desfazer()
-      links.desfazer()
-      dados.desfazer()
+      for (const parte of partes) parte.desfazer()
       renderer.dispose()
       renderer.forceContextLoss()
       tela.remove()

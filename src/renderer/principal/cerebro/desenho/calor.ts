@@ -1,4 +1,4 @@
-import { componentes } from './aparencia.ts'
+import { componentes } from '../aparencia.ts'
 import { LIMITE_DE_MANCHAS, type Mancha } from './manchas.ts'
 
 /** For the vertex programs: the colour that the spots of light give a point, and how much of it. */
