@@ -5,7 +5,7 @@ import { test } from 'node:test'
 import type { Ponte } from '../src/casca/canais.ts'
 import { definirPausa } from '../src/negocio/grupo/empresas.ts'
 import { abrirApp } from './app.ts'
-import { conectarClaude, PORTA_ABERTA } from './claude.ts'
+import { conectarClaude } from './cliente.ts'
 import { copiarApp } from './copia.ts'
 import { criarGws } from './google-falso.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
@@ -42,7 +42,7 @@ async function abrirGrupo() {
     'grupo.json': JSON.stringify({ versao: 1, empresas: [{ id: 'atelie', pasta: atelie }], pausadas: ['atelie'] }),
   })
   await semear(atelie, { '.produto/empresa.json': '{"nome":"Ateliê Lua"}' })
-  return { atelie, gws, app: await abrirApp({ dados, entrada, ambiente: PORTA_ABERTA }) }
+  return { atelie, gws, app: await abrirApp({ dados, entrada, ambiente: { PRODUTO_MCP_TESTE: '1' } }) }
 }
 
 const noMacOuLinux = { skip: process.platform === 'win32' }
