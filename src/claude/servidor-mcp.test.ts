@@ -80,7 +80,7 @@ test('the checks stand in their order: a request mended one fault at a time meet
     path: '/',
     headers: { host: undefined, origin: '', authorization: undefined } as Record<string, string | undefined>,
     // still being sent when the answer comes
-    corpo: 'x'.repeat(8 * LIMITE),
+    corpo: 'x'.repeat(3 * LIMITE),
   }
   const passos: [conserto: () => void, status: number, code: number, message: string, cabecalho?: [string, string]][] =
     [
