@@ -15,6 +15,7 @@ import { criarConector } from './conector.ts'
 import { criarCopiaDoDiagnostico } from './diagnostico.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import { ligarGoogle } from './google.ts'
+import { ligarJanelaDaFicha } from './janela-da-ficha.ts'
 import { criarNotificacoes } from './notificacoes.ts'
 import { observarNotas } from './observador.ts'
 import { ligarOperacao } from './operacao.ts'
@@ -80,6 +81,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
   const conector =
     trocados.conector ?? criarConector(casca, { empresa, lerPainel, lerGrupo, google, operacao, paginas, invalidar })
+  ligarJanelaDaFicha(casca, empresa)
   pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, { pasta: empresa.pasta, conector })
   mensagens.atender('claude:copiar', false, texto => {
     if (typeof texto !== 'string' || texto.length > MAIOR_COPIA) return false
