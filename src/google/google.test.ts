@@ -52,6 +52,12 @@ describe('a change never slips past the question', async () => {
     ['a simulation whose flag gets lost', [...apagar, '--api-version', '--dry-run'], 'recusado'],
     ['another version by its flag', [...apagar, '--api-version=v2'], 'recusado'],
     ['another version by its service', ['drive:v2', 'files', 'update', '--json', '{"title":"a"}'], 'sensivel'],
+    ['another account by a parameter', ['drive', 'files', 'list', '--params', '{"access_token":"a"}'], 'recusado'],
+    [
+      'a deletion that looks like a read',
+      ['drive', 'files', 'get', '--params={"fileId":"PASTA","$httpMethod":"DELETE"}'],
+      'recusado',
+    ],
     ['an abbreviated flag', [...enviar, '--dr'], 'recusado'],
     ['a draft flag with a value', [...enviar, '--draft=false'], 'sensivel'],
     ['a simulation that acts', ['workflow', '+file-announce', '--file-id', 'A', '--dry-run'], 'recusado'],

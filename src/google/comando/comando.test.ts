@@ -24,6 +24,7 @@ test('what the app cannot check is refused with the way out', () => {
     [['drive', '--upl=a'], /^Não entendi --upl: parece "--upload" abreviado/],
     [['drive', '--d'], /parece "--dir" abreviado/],
     [['drive', 'files', 'list', 'x', '-ofoo'], /^Não entendi -ofoo\. Para arquivo, use a forma longa/],
+    [['gmail', '+send', '--body', '- pão\n- leite'], /passe grudado na flag: "--body=-texto"/],
     [['gmail', 'users', '+send'], /^O atalho vem logo depois do serviço: \["gmail", "\+send", …\]/],
     [['drive', 'files', 'export', ...params({})], /^Este comando baixa um arquivo/],
     [['drive', 'files', 'get', ...params({ alt: 'media' })], /^Este comando baixa um arquivo/],
