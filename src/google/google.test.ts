@@ -24,6 +24,7 @@ describe('a change never slips past the question', async () => {
     'rascunhos/sem.eml': 'Olá',
     '.produto/empresa.json': '{}',
     'google/ja.pdf': 'a',
+    'google/segredo.txt': 'a',
   })
   await semear(fora, { 'segredo.txt': 's', 'dentro/x': '' })
   await symlink(join(fora, 'segredo.txt'), join(pasta, 'rascunhos/atalho.txt'))
@@ -113,6 +114,7 @@ describe('a change never slips past the question', async () => {
     ['a file of the company', [...enviar, '--attach', 'rascunhos/a.pdf'], 'sensivel'],
     ['a file of elsewhere', [...enviar, '--attach', '../x'], 'recusado'],
     ['a link to elsewhere', [...enviar, '--attach', 'rascunhos/atalho.txt'], 'recusado'],
+    ['a way up from a link', [...enviar, '--attach', 'google/atalho/../segredo.txt'], 'recusado'],
     ['a folder with a link', ['script', '+push', '--script', 'S', '--dir', 'rascunhos'], 'recusado'],
     ['a record of the app', ['drive', '+upload', '.produto/empresa.json'], 'recusado'],
     ['a file by an absolute path', ['drive', '+upload', '/etc/passwd'], 'recusado'],
@@ -125,6 +127,7 @@ describe('a change never slips past the question', async () => {
     ],
     ['a download over a file', ['drive', 'files', 'get', '--output', 'google/ja.pdf'], 'recusado'],
     ['a download through a link', ['drive', 'files', 'get', '--output', 'google/atalho/novo.pdf'], 'recusado'],
+    ['a download up from a link', ['drive', 'files', 'get', '--output', 'google/atalho/../novo.pdf'], 'recusado'],
     ['a download beside the notes', ['drive', 'files', 'get', '-o', 'notas/novo.md'], 'recusado'],
     ['a download without a place', ['drive', 'files', 'get', '--params', '{"fileId":"A","ALT":"media"}'], 'recusado'],
 
