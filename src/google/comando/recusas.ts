@@ -1,4 +1,4 @@
-import { algumMembro, palavraFixa } from './json.ts'
+import { algumMembro, ligado, palavraFixa } from './json.ts'
 import { palavras } from './vocabulario.ts'
 
 const MOTIVOS = {
@@ -40,6 +40,9 @@ const abreParaTodos = (json: unknown) =>
     true,
   )
 
+/** A published revision is a page that anyone can read. */
+const publica = (json: unknown) => algumMembro(json, ({ nome, valor }) => /^publish/i.test(nome) && ligado(valor), true)
+
 interface Alteracao {
   servico: string
   caminho: string[]
@@ -66,5 +69,6 @@ export function recusaFixaSemJanela({
   if (jsonIlegivel) return MOTIVOS.json
   if (metodo && apagaDeVez([servico, ...caminho].join(' '), metodo)) return MOTIVOS.apagar
   if (servico === 'drive' && caminho[0] === 'permissions' && jsons.some(abreParaTodos)) return MOTIVOS.compartilhar
+  if (servico === 'drive' && caminho[0] === 'revisions' && jsons.some(publica)) return MOTIVOS.compartilhar
   return null
 }
