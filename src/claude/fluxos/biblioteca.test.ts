@@ -12,29 +12,7 @@ const OFERECIDOS = EDICAO.config.fluxos!
 const { nome: MARCA } = JSON.parse(readFileSync(join(RAIZ, 'marca.json'), 'utf8'))
 
 /** Workflows of the edition that nobody has written yet. Whoever adds one takes it off this list. */
-const FALTAM = [
-  'anuncios-concorrentes',
-  'editar-pagina-elementor',
-  'descricao-youtube',
-  'lancamento',
-  'emails',
-  'cortes-de-video',
-  'operacao-comercial',
-  'ebook',
-  'boletim',
-  'relatorio-de-planilha',
-  'google-workspace',
-  'redes-sociais',
-  'email-marketing',
-  'formularios',
-  'crm',
-  'grupos-whatsapp',
-  'consultoria',
-  'diagnostico-em-pdf',
-  'pagina-de-divulgacao',
-  'canal-estrategia',
-  'canal-conteudo',
-]
+const FALTAM = ['google-workspace']
 
 const COM_CHROME = [
   'anuncios-concorrentes',
@@ -105,8 +83,9 @@ test('the texts name only tools, fields, values, workflows, references and notes
   const notas = readdirSync(join(EDICAO.dirModelo, 'contexto')).map(nota => nota.replace('.md', ''))
 
   const existe = (nome: string) => {
+    if (nomes.has(nome)) return true
     if (/^\w+(\.\w+)*$/.test(nome) && !nome.endsWith('.md')) return nome.split('.').every(parte => doCodigo.has(parte))
-    if (/^[a-z0-9-]+$/.test(nome)) return nomes.has(nome) || notas.includes(nome)
+    if (/^[a-z0-9-]+$/.test(nome)) return notas.includes(nome)
     if (/^[a-z0-9-]+\.md$/.test(nome)) return referencias.has(nome)
     // other folders hold what the person and the app put there
     return !/^(contexto|decisoes)\/.+\.md$/.test(nome) || existsSync(join(EDICAO.dirModelo, nome))
