@@ -11,9 +11,6 @@ const EDICAO = carregarEdicao(RAIZ, 'tarvelo')
 const OFERECIDOS = EDICAO.config.fluxos!
 const { nome: MARCA } = JSON.parse(readFileSync(join(RAIZ, 'marca.json'), 'utf8'))
 
-/** Workflows of the edition that nobody has written yet. Whoever adds one takes it off this list. */
-const FALTAM = ['google-workspace']
-
 const COM_CHROME = [
   'anuncios-concorrentes',
   'editar-pagina-elementor',
@@ -35,15 +32,12 @@ const REFERENCIAS: Record<string, number> = {
 
 const biblioteca = carregarFluxos({ raizApp: RAIZ, edicao: EDICAO, nomeProduto: 'App' })
 
-test('the edition offers its whole library, and what is still missing is known by name', () => {
-  assert.deepEqual(
-    biblioteca.erros,
-    FALTAM.map(id => `${id}: está em "fluxos" do edicao.json mas não existe`),
-  )
-  const prontos = OFERECIDOS.filter(id => !FALTAM.includes(id))
+test('the edition offers its whole library', () => {
+  assert.deepEqual(biblioteca.erros, [])
+  assert.equal(OFERECIDOS.length, 35)
   assert.deepEqual(
     biblioteca.lista().map(({ id, precisa, referencias }) => [id, precisa.join(), referencias.length]),
-    prontos.map(id => [id, COM_CHROME.includes(id) ? 'chrome' : '', REFERENCIAS[id] ?? 0]),
+    OFERECIDOS.map(id => [id, COM_CHROME.includes(id) ? 'chrome' : '', REFERENCIAS[id] ?? 0]),
   )
 })
 
