@@ -225,20 +225,29 @@ test('an unlinked company is linked again only by the person', async () => {
 })
 
 test('an editor caught while it saves a file changes nothing until the next turn', async () => {
-  const { dir, pasta, importar, lerRegistro, logo } = await abrir()
-  const arquivos = ['marca.json', 'tokens.json', 'perfil.json', 'assets/logo.jpeg'].map(nome => join(dir, ANA, nome))
-  const inteiros = await Promise.all(arquivos.map(arquivo => readFile(arquivo)))
+  const { dir, pasta, importar, escolherLogo, lerRegistro, logo } = await abrir()
+  const LOGO = 'assets/logo.jpeg'
+  const inteiro = (nome: string) => readFile(join(dir, ANA, nome))
+  const arquivos: [nome: string, inteiro: Uint8Array][] = [
+    ['marca.json', await inteiro('marca.json')],
+    ['tokens.json', await inteiro('tokens.json')],
+    ['perfil.json', await inteiro('perfil.json')],
+    [LOGO, WEBP],
+    [LOGO, JPG],
+    [LOGO, PNG],
+  ]
   await importar('cliente')
+  await escolherLogo()
   const registro = await lerRegistro()
-  for (const [n, arquivo] of arquivos.entries()) {
-    const metades = arquivo.endsWith('.json') ? [0, inteiros[n]!.length >> 1] : [0]
-    for (const tamanho of metades) {
-      await writeFile(arquivo, inteiros[n]!.subarray(0, tamanho))
+  for (const [nome, inteiro] of arquivos) {
+    const arquivo = join(dir, ANA, nome)
+    for (const tamanho of [0, inteiro.length >> 1]) {
+      await writeFile(arquivo, inteiro.subarray(0, tamanho))
       // a brand whose main file is torn is not listed at that moment
       await importar('cliente', 'manter').catch(erro => assert.match(erro.message, /^Não achei essa marca/))
-      assert.deepEqual([await lerRegistro(), await logo()], [registro, PNG], arquivo)
+      assert.deepEqual([await lerRegistro(), await logo()], [registro, WEBP], `${nome} ${tamanho}`)
     }
-    await writeFile(arquivo, inteiros[n]!)
+    if (nome !== LOGO) await writeFile(arquivo, inteiro)
   }
 
   // with one of two brands torn the other looks like the only one
