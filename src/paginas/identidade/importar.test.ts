@@ -260,6 +260,19 @@ test('an editor caught while it saves a file changes nothing until the next turn
   assert.deepEqual((await importar('bia')).cores.fundo, null)
 })
 
+test('brands that nobody can look at just now leave no other as the only one', async () => {
+  const { dir } = await abrir()
+  for (const nome of ['readdir', 'realpath'] as const) {
+    const chamar = sistemaReal.fs[nome] as (...argumentos: unknown[]) => unknown
+    const presa = async (...argumentos: unknown[]) => {
+      if (String(argumentos[0]).includes('_clientes')) throw Object.assign(new Error('held'), { code: 'EBUSY' })
+      return chamar(...argumentos)
+    }
+    const achado = await acharEstudio({ dir, sistema: { ...sistemaReal, fs: { ...sistemaReal.fs, [nome]: presa } } })
+    assert.deepEqual([achado?.negocios.length, achado?.ilegiveis.length], [1, 1], nome)
+  }
+})
+
 test('a logo is taken from the folder of its brand only', async () => {
   const { dir, importar } = await abrir()
   const marca = join(dir, BIA)

@@ -97,7 +97,7 @@ export async function importarDoEstudio(
   if (!achado) throw new ErroOperacao(FRASES.semEstudio)
   const { id, dirMarca } = escolherMarca(achado, negocio)
   // the folder may have become a link since the editor was found
-  const dir = await dentroDoEstudio(achado.dir, dirMarca, sistema)
+  const dir = await dentroDoEstudio(achado.dir, dirMarca, sistema).catch(() => null)
   const marca = dir && (await lerMarca(dir, sistema))
   if (!marca) throw new ErroOperacao(FRASES.marcaIlegivel)
 
