@@ -8,13 +8,15 @@ import type { Operacao } from '../operacao/operacao.ts'
 import { ARQUIVO_DAS_ORIGENS, criarOrigens } from '../paginas/publicacao/origem.ts'
 import type { Janela } from '../plataforma/contrato.ts'
 import { ligarAssistente } from './assistente.ts'
+import { ligarAvisoDeContexto } from './aviso-de-contexto.ts'
 import type { Bandeja } from './bandeja.ts'
-import type { EstadoDoConector } from './canais.ts'
+import type { Acontecimento, EstadoDoConector } from './canais.ts'
 import type { Casca } from './casca.ts'
 import { criarConector } from './conector.ts'
 import { criarCopiaDoDiagnostico } from './diagnostico.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import { ligarGoogle } from './google.ts'
+import { ligarGrupo } from './grupo.ts'
 import { ligarJanelaDaFicha } from './janela-da-ficha.ts'
 import { criarNotificacoes } from './notificacoes.ts'
 import { observarNotas } from './observador.ts'
@@ -22,7 +24,9 @@ import { ligarOperacao } from './operacao.ts'
 import { servirPaginas } from './paginas-do-app.ts'
 import { criarLeitorDoPainel } from './painel-da-tela.ts'
 import { criarPergunta } from './pergunta.ts'
+import { ligarPrimeirosPassos } from './primeiros-passos.ts'
 import { ligarPublicacao } from './publicacao.ts'
+import { criarReabertura } from './reabrir.ts'
 
 const MAIOR_COPIA = 4000
 
@@ -37,7 +41,7 @@ export interface Componentes {
     estado(): Promise<Pick<EstadoDoConector, 'ligado' | 'uso'> | null>
   }
   operacao: Pick<Operacao, 'disponivel' | 'iniciar' | 'parar' | 'temFicha'>
-  primeirosPassos?: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
+  primeirosPassos: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
   /** Drives the windows and ends the process itself. */
   verificar?(principal: Janela): Promise<unknown>
 }
@@ -49,7 +53,7 @@ interface Opcoes {
 
 /** Builds what serves the open company. It stays until the process ends: another company gets a new process. */
 export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandeja, trocados }: Opcoes): Componentes {
-  const { shell, produto, pecas, chave, mensagens, log } = casca
+  const { shell, produto, janelas, pecas, chave, mensagens, log } = casca
   const endpoint = criarEndpoint({
     base: produto.endpoint,
     chaveDaConta: chave.ler,
@@ -79,8 +83,21 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const google = trocados.google ?? ligarGoogle(casca, { pasta: empresa.pasta, perguntar })
   const origens = criarOrigens({ arquivo: join(empresa.dirDados, ARQUIVO_DAS_ORIGENS) })
   const paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
+  const primeirosPassos = ligarPrimeirosPassos(casca, { empresa, estadoClaude: () => conector.estado(), operacao })
+  const avisarDeContexto = ligarAvisoDeContexto(casca, { empresa, invalidar })
+
+  function aoEvento(evento: Acontecimento) {
+    janelas.contar(evento)
+    primeirosPassos.aoEvento(evento)
+    operacao.aoEvento(evento)
+    if (evento.kind === 'edited') invalidar()
+    avisarDeContexto(evento)
+  }
   const conector =
-    trocados.conector ?? criarConector(casca, { empresa, lerPainel, lerGrupo, google, operacao, paginas, invalidar })
+    trocados.conector ?? criarConector(casca, { empresa, lerPainel, lerGrupo, google, operacao, paginas, aoEvento })
+  const componentes: Componentes = { assistente, operacao, google, primeirosPassos, ...trocados, conector }
+  const reabrir = criarReabertura(casca, { bandeja, componentes })
+  ligarGrupo(casca, { empresa, paginas, aoMudarNotas: invalidar, reabrir })
   ligarJanelaDaFicha(casca, empresa)
   pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, { pasta: empresa.pasta, conector })
   mensagens.atender('claude:copiar', false, texto => {
@@ -88,5 +105,5 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
     shell.clipboard.writeText(texto)
     return true
   })
-  return { assistente, operacao, google, ...trocados, conector }
+  return componentes
 }

@@ -17,12 +17,15 @@ export function ouvirDesktop({ shell: { app }, partida, janelas, pecas }: Casca,
   app.on('will-quit', bandeja.desligar)
 }
 
-/** An orderly end gives every room its last word. */
-export function ouvirFim({ shell: { app } }: Casca, { assistente, google, operacao, conector }: Componentes) {
-  app.on('before-quit', () => {
-    assistente.parar()
-    operacao.parar()
-    google.parar()
-    conector.parar().catch(() => {})
-  })
+/** Gives every room its last word; only the connector's takes time. */
+export function pararTudo({ assistente, google, operacao, conector }: Componentes) {
+  assistente.parar()
+  operacao.parar()
+  google.parar()
+  return conector.parar().catch(() => {})
+}
+
+/** An orderly end waits for nobody. */
+export function ouvirFim({ shell: { app } }: Casca, componentes: Componentes) {
+  app.on('before-quit', () => void pararTudo(componentes))
 }

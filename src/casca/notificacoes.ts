@@ -11,6 +11,15 @@ interface Alerta extends Omit<Abrir, 'oQue' | 'empresa'> {
   empresa: string | null
 }
 
+/** Tells what the person's Claude did by itself. The company's log has it, so a notification that can't show is no loss. */
+export function notificarAcao({ shell: { Notification }, partida, produto }: Casca, acao: string, eMais = '') {
+  if (partida.verificar || !Notification.isSupported()) return
+  const body = `O seu Claude ${acao}. Está em "O que o seu Claude fez aqui", na tela do grupo${eMais}.`
+  try {
+    new Notification({ title: produto.nome, body }).show()
+  } catch {}
+}
+
 export type Notificacoes = ReturnType<typeof criarNotificacoes>
 
 /** The system's notifications, and where a click on one leads. */
