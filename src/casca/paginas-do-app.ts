@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { comDesfazer, lerAcoes } from '../negocio/atividade.ts'
-import { cssDoTema, paraTela, svgSimbolo } from '../negocio/edicao.ts'
+import { cssDoTema, edicaoPublica, paraTela, svgSimbolo } from '../negocio/edicao.ts'
 import { grupoDeExemplo } from '../negocio/grupo/exemplo.ts'
 import { lerGrupo } from '../negocio/grupo/leitura.ts'
 import { configGrafo, lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
@@ -33,7 +33,6 @@ export function servirPaginas({ shell, produto, partida }: Casca, { empresa, ler
   const { edicao, marca, nome } = produto
   const { config } = edicao
   const { pasta, grupoAtual, achar } = empresa
-  const publica = config.autonomia === 'agir' && config.paginasNoAr === true
   const exemploDoGrupo = async () => grupoDeExemplo()
 
   const servidor = criarServidor({
@@ -62,7 +61,9 @@ export function servirPaginas({ shell, produto, partida }: Casca, { empresa, ler
     lerGrupoExemplo: exemploDoGrupo,
     async lerAtividade(id) {
       const dela = (await achar(id))?.pasta
-      return dela === undefined ? null : comDesfazer(await lerAcoes(dela), { paginas: publica && dela === pasta })
+      return dela === undefined
+        ? null
+        : comDesfazer(await lerAcoes(dela), { paginas: edicaoPublica(config) && dela === pasta })
     },
     async lerRotina(id) {
       const dela = temRotina(produto) && (await achar(id))

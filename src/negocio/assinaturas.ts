@@ -1,9 +1,9 @@
-import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 import { criarFila } from './fila.ts'
 import { gravarArquivo } from './gravar.ts'
 import { internaParaGravar, registroDa } from './interna.ts'
 import { lerJsonEstrito, lerParaGravar } from './json-estrito.ts'
+import { ehSha256, sha256 } from './sha256.ts'
 import { type Sistema, sistemaReal } from './sistema.ts'
 import { objeto } from './texto.ts'
 
@@ -28,12 +28,11 @@ const O_REGISTRO = 'o registro das notas desta empresa'
 const fila = criarFila()
 
 /** Tells whether a note is still the same text; line ends and blanks around it don't count. */
-export const assinatura = (texto: unknown) =>
-  createHash('sha256').update(String(texto).replaceAll('\r\n', '\n').trim()).digest('hex')
+export const assinatura = (texto: unknown) => sha256(String(texto).replaceAll('\r\n', '\n').trim())
 
 function validas(mapa: unknown) {
   const entradas = Object.entries(objeto(mapa))
-  const boas = entradas.filter(([, valor]) => typeof valor === 'string' && /^[0-9a-f]{64}$/.test(valor))
+  const boas = entradas.filter(([, valor]) => ehSha256(valor))
   return Object.fromEntries(boas) as Assinaturas
 }
 

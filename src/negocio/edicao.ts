@@ -109,6 +109,10 @@ export function carregarEdicao(raizApp: string, pedida: unknown): Edicao {
   }
 }
 
+/** Whether pages can be put on the air: an edition that only drafts never does that, whatever else it says. */
+export const edicaoPublica = ({ autonomia, paginasNoAr }: ConfigDaEdicao) =>
+  autonomia === 'agir' && paginasNoAr === true
+
 /** All that a window may know of the edition. */
 export const paraTela = ({ id, config }: Edicao, nomeProduto: string) => ({
   id,

@@ -3,6 +3,7 @@ import { ErroOperacao } from '../../negocio/erro.ts'
 import { gravarArquivo } from '../../negocio/gravar.ts'
 import { fraseTenteDeNovo } from '../../negocio/json-estrito.ts'
 import { naoExiste, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
+import { formatoDaImagem } from '../formato.ts'
 import { abrirSemAtalho, MAIOR_ARQUIVO } from './leitura.ts'
 
 /** The company has one logo under one of these names. Readers take the first that holds an image. */
@@ -29,20 +30,16 @@ interface LogoGravado {
   dados: Buffer
 }
 
-const ASSINATURA_PNG = '89504e470d0a1a0a'
 /** Enough to know an image by. */
 const CABECALHO = 16
 const INICIO_DO_SVG = 4096
 
 export const nomeDoTipo = (tipo: TipoDeImagem) => NOMES_DE_LOGO.find(nome => TIPO_DO_NOME[nome] === tipo)!
 
-/** The image type by content: the name of a file says nothing about what is in it. */
 function tipoDaImagem(dados: Buffer): TipoDeImagem | null {
-  const letras = (de: number, ate: number) => dados.toString('latin1', de, ate)
-  if (dados.toString('hex', 0, 8) === ASSINATURA_PNG && letras(12, 16) === 'IHDR') return 'image/png'
-  if (dados.toString('hex', 0, 3) === 'ffd8ff') return 'image/jpeg'
-  if (letras(0, 4) === 'RIFF' && letras(8, 12) === 'WEBP') return 'image/webp'
-  return null
+  const formato = formatoDaImagem(dados)
+  if (formato === 'png' && dados.toString('latin1', 12, 16) !== 'IHDR') return null
+  return formato && TIPO_DO_NOME[`logo.${formato}`]
 }
 
 const pareceSvg = (dados: Buffer) => /<svg[\s>]|<!DOCTYPE\s+svg/i.test(dados.toString('utf8', 0, INICIO_DO_SVG))

@@ -6,6 +6,7 @@ import { gravarJson } from '../../negocio/gravar.ts'
 import { INTERNA, internaParaGravar, internaSeHouver } from '../../negocio/interna.ts'
 import { lerJsonEstrito } from '../../negocio/json-estrito.ts'
 import { limpoDaIdentidade } from '../../negocio/limpeza.ts'
+import { ehSha256 } from '../../negocio/sha256.ts'
 import type { Sistema } from '../../negocio/sistema.ts'
 import { ehObjeto, objeto } from '../../negocio/texto.ts'
 import { MAIOR_ARQUIVO } from './leitura.ts'
@@ -110,7 +111,7 @@ export function arrumar(valor?: unknown): Registro {
     },
     fontes: { titulo: fonte(fontes.titulo), texto: fonte(fontes.texto) },
     logo,
-    logoVistoNoEstudio: typeof visto === 'string' && /^[0-9a-f]{64}$/.test(visto) ? visto : null,
+    logoVistoNoEstudio: ehSha256(visto) ? visto : null,
     avisoLogo: (doEstudio && !logo && aviso) || '',
     voz: { tom: limpoDaIdentidade(voz.tom, 600), evitar: termos(voz.evitar) },
     perfil: Object.fromEntries(CAMPOS_DO_PERFIL.map(nome => [nome, campo(perfil[nome])])) as Marca['perfil'],
