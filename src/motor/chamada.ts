@@ -7,6 +7,7 @@ import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import { ehPasta } from '../negocio/sistema.ts'
 import { cortar, type Objeto } from '../negocio/texto.ts'
 import type { Financeiro } from './acoes/financeiro.ts'
+import type { Especialistas } from './especialistas/especialistas.ts'
 import { FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE } from './titulos.ts'
 
 const EMPRESA_NAO_E_TEXTO = '"empresa" precisa ser o identificador da empresa, em texto (o campo "id" de grupo_ler).'
@@ -44,6 +45,8 @@ export interface OpcoesFerramentas {
   /** The edition's template folder. */
   dirModelo?: string
   financeiro?: Financeiro
+  /** They serve the open company only. */
+  especialistas?: Especialistas
   /** Only in editions whose Claude acts on its own. */
   operacao?: { instanciaParaClaude(empresa: Alvo): Promise<Objeto> }
   /** One line of the app's log: failures and codes, never the person's content. */

@@ -2,6 +2,7 @@ import { ErroComFrase } from '../negocio/erro.ts'
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { ACOES_DO_CHAT } from './acoes/chat.ts'
 import { ACOES_DO_CONTEXTO } from './acoes/contexto.ts'
+import { ACOES_DOS_ESPECIALISTAS } from './acoes/especialistas.ts'
 import { ACOES_DO_FINANCEIRO } from './acoes/financeiro.ts'
 import { ACOES_DO_PAINEL } from './acoes/painel.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
@@ -11,7 +12,13 @@ const LIMITE_RESULTADO = 120 * 1024
 const CORTADO = '[resultado cortado: grande demais para a conversa]'
 
 const ACOES = new Map(
-  Object.entries({ ...ACOES_DO_CHAT, ...ACOES_DO_CONTEXTO, ...ACOES_DO_PAINEL, ...ACOES_DO_FINANCEIRO }),
+  Object.entries({
+    ...ACOES_DO_CHAT,
+    ...ACOES_DO_CONTEXTO,
+    ...ACOES_DO_PAINEL,
+    ...ACOES_DO_FINANCEIRO,
+    ...ACOES_DOS_ESPECIALISTAS,
+  }),
 )
 
 interface ResultadoFerramenta {
