@@ -14,17 +14,22 @@ interface Pagina {
   pasta?: string
 }
 
-export const seloDe = ({ html = '<h1>Clínica</h1>', css = 'h1 { color: red }', logo, selo }: Pagina = {}) => ({
-  v: 2,
-  html: sha256(html),
-  css: sha256(css),
-  logo: logo?.[0] ?? null,
-  logo_sha: logo ? sha256(logo[1]) : null,
-  conformidade: 'ok',
-  emitido: '2026-11-14T13:05:22.123Z',
-  assinatura: 'a'.repeat(64),
-  ...selo,
-})
+/** The server's signature of the other fields of a seal, in the order in which they come. */
+export const assinaturaDe = (campos: object) => sha256(JSON.stringify(campos))
+
+export function seloDe({ html = '<h1>Clínica</h1>', css = 'h1 { color: red }', logo, selo }: Pagina = {}) {
+  const campos = {
+    v: 2,
+    html: sha256(html),
+    css: sha256(css),
+    logo: logo?.[0] ?? null,
+    logo_sha: logo ? sha256(logo[1]) : null,
+    conformidade: 'ok',
+    emitido: '2026-11-14T13:05:22.123Z',
+    ...selo,
+  }
+  return { ...campos, assinatura: assinaturaDe(campos) }
+}
 
 /** The files of a page as the app delivers them, by their paths in the business folder. */
 export function paginaSelada(pagina: Pagina = {}) {

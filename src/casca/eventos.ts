@@ -18,8 +18,9 @@ export function ouvirDesktop({ shell: { app }, partida, janelas, pecas }: Casca,
 }
 
 /** An orderly end gives every room its last word. */
-export function ouvirFim({ shell: { app } }: Casca, { google, operacao, conector }: Componentes) {
+export function ouvirFim({ shell: { app } }: Casca, { assistente, google, operacao, conector }: Componentes) {
   app.on('before-quit', () => {
+    assistente.parar()
     operacao.parar()
     google.parar()
     conector.parar().catch(() => {})

@@ -290,6 +290,22 @@ test('the account key goes to the vault, never to the conversation', async () =>
   assert.match(readFileSync(join(app.pasta, 'dados/chave-da-conta'), 'utf8'), /^[\w+/=]+$/)
 })
 
+test('an AI endpoint on this computer needs no account key', async t => {
+  t.mock.method(console, 'log', () => {})
+  const casos: [endereco: string, pede: boolean][] = [
+    ['http://localhost:4000', false],
+    ['http://[::1]:4000/', false],
+    ['http://127.0.0.1', false],
+    ['http://localhost.exemplo.com', true],
+  ]
+  for (const [endereco, pede] of casos) {
+    const app = await abrir({ instalado: false, env: { PRODUTO_ENDPOINT: endereco } })
+    app.enviar('pronto', 'app://local/')
+    const [, estado] = app.janelas[0]!.recebido.find(([canal]) => canal === 'chat')!
+    assert.equal((estado as { pedeChave?: boolean }).pedeChave, pede, endereco)
+  }
+})
+
 test('the console shows the lines of the log without their secrets', async t => {
   const { mock } = t.mock.method(console, 'log', () => {})
   const conector = {

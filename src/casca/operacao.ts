@@ -25,6 +25,12 @@ interface Opcoes {
   notificar: Notificacoes['notificar']
 }
 
+/** The rooms that the hub works with. */
+export const VIZINHOS = {
+  equipe: { EQUIPE, criarMissoes, criarAvisos, lerAgenda, registrarItem },
+  identidade: { acharEstudio, importarDoEstudio, desligarDoEstudio, lerIdentidade, lerLogo, salvarLogo, paraClaude },
+}
+
 /** The companies that the app can work in now. */
 const listarEmpresas =
   ({ grupoAtual }: EmpresaAberta, semNome?: string) =>
@@ -47,19 +53,10 @@ export function ligarOperacao(casca: Casca, { empresa, ...colaboradores }: Opcoe
   const deTeste = partida.verificar || partida.dados || partida.pasta
 
   const operacao = criarOperacao({
+    ...VIZINHOS,
     ...colaboradores,
     edicao,
     nomeProduto: nome,
-    equipe: { EQUIPE, criarMissoes, criarAvisos, lerAgenda, registrarItem },
-    identidade: {
-      acharEstudio,
-      importarDoEstudio,
-      desligarDoEstudio,
-      lerIdentidade,
-      lerLogo,
-      salvarLogo,
-      paraClaude,
-    },
     empresas: listarEmpresas(empresa, edicao.config.organizacao || undefined),
     totalNoGrupo: empresa.totalNoGrupo,
     emitir: janelas.contar,

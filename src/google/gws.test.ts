@@ -33,7 +33,7 @@ test('a run ends in a record whatever happens', async () => {
   assert.equal(comErro.codigo, 0)
   assert.ok(comErro.stderr.length > 64 * 1024 && comErro.stderr.length < 200 * 1024)
 
-  const lento = await fim('console.log(1); setTimeout(() => {}, 60_000)', { prazoMs: 1000 })
+  const lento = await fim('console.log(1); setTimeout(() => {}, 60_000)', { prazoMs: 4000 })
   assert.deepEqual(lento, { ...normal, codigo: null, stdout: '1\n', expirou: true })
 })
 

@@ -8,7 +8,7 @@ import { ehPasta } from '../negocio/sistema.ts'
 import { cortar, type Objeto } from '../negocio/texto.ts'
 import type { Financeiro } from './acoes/financeiro.ts'
 import type { Especialistas } from './especialistas/especialistas.ts'
-import { FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE } from './titulos.ts'
+import { FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE } from './permitidas.ts'
 
 const EMPRESA_NAO_E_TEXTO = '"empresa" precisa ser o identificador da empresa, em texto (o campo "id" de grupo_ler).'
 const UMA_EMPRESA_SO = 'Este app tem uma empresa só: chame sem "empresa".'

@@ -7,7 +7,8 @@ import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { criarFerramentas } from './ferramentas.ts'
-import { FERRAMENTAS_CLAUDE, ferramentasDoClaude, resumoFerramenta, tituloFerramenta } from './titulos.ts'
+import { FERRAMENTAS_CLAUDE, ferramentasDoClaude } from './permitidas.ts'
+import { resumoFerramenta, tituloFerramenta } from './titulos.ts'
 
 async function pastaCom(notas: Record<string, string>) {
   const pasta = await pastaTemporaria()
@@ -155,6 +156,9 @@ test('drafts are always new, and apart from the chat while Google is connected',
   const claude = criar(pasta, { permitidas: FERRAMENTAS_CLAUDE, google })
   const salvo = await claude.usar('rascunho_escrever', { nome: 'x', conteudo: 'd' })
   assert.equal(salvo.salvo, 'google/rascunhos/x.md')
+  // the AI gives the name back as it was told
+  const outro = await claude.usar('rascunho_escrever', { nome: salvo.salvo, conteudo: 'e' })
+  assert.equal(outro.salvo, 'google/rascunhos/x-2.md')
   assert.match(salvo.aviso, /ficou em google\/rascunhos\/, pasta/)
   assert.equal(
     (await criar(pasta, { google }).usar('rascunho_escrever', { nome: 'x', conteudo: 'd' })).salvo,

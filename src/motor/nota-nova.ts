@@ -12,7 +12,7 @@ export function conferirNota(conteudo: unknown, limite: number, oQue = 'Texto') 
 
 /** A note's name as the AI gives it: sometimes the whole path that another tool told it. */
 export const soONome = (nome: unknown) =>
-  typeof nome === 'string' ? nome.trim().replace(/^(?:contexto|rascunhos)\/|\.md$/gi, '') : nome
+  typeof nome === 'string' ? nome.trim().replace(/^(?:contexto|(?:google\/)?rascunhos)\/|\.md$/gi, '') : nome
 
 /** What the file of a new note is called in that subfolder, without its extension. */
 export const nomeDeArquivo = (sub: string, nome: unknown) =>

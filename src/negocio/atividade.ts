@@ -205,9 +205,12 @@ export async function registrarGoogle(
   })
 }
 
+/** The start of a public page's address. */
+export const ehEnderecoDePagina = (valor: unknown): valor is string =>
+  typeof valor === 'string' && /^[a-z0-9][a-z0-9-]{1,38}[a-z0-9]$/.test(valor)
+
 function conferirPagina(endereco: unknown) {
-  if (typeof endereco !== 'string' || !/^[a-z0-9][a-z0-9-]{1,38}[a-z0-9]$/.test(endereco))
-    throw new ErroAtividade(FRASES.pagina)
+  if (!ehEnderecoDePagina(endereco)) throw new ErroAtividade(FRASES.pagina)
   return endereco
 }
 

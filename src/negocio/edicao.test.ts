@@ -7,6 +7,7 @@ import {
   autorDaEdicao,
   carregarEdicao,
   cssDoTema,
+  edicaoPublica,
   nomeDePacote,
   painelExemplo,
   paraTela,
@@ -63,6 +64,15 @@ test('a window sees the edition without its inner fields, and unsure autonomy as
     guia: null,
     sugestoes: null,
   })
+})
+
+test('only an edition whose Claude acts, and that says so, puts pages on the air', () => {
+  const publica = (autonomia: string, paginasNoAr?: unknown) =>
+    edicaoPublica({ id: 'a', autonomia, paginasNoAr: paginasNoAr as boolean })
+  assert.deepEqual(
+    [publica('agir', true), publica('rascunho', true), publica('agir', 'sim'), publica('agir')],
+    [true, false, false, false],
+  )
 })
 
 test('the example dashboard comes from the generator, with the assistants of the edition', async () => {

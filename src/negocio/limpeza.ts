@@ -55,7 +55,7 @@ export const limpoDaIdentidade = limpador({ some: /\p{Cf}/gu, brancos: /\p{Cc}/g
 /** The company form. */
 export const limpoDaFicha = limpador({ brancos: /[\0-\x1F\x7F-\x9F]/g, cortar })
 
-/** The solutions map. */
+/** The solutions map, and the question before a page goes on the air. */
 export const limpoDasSolucoes = limpador({ brancos: /[\p{Cc}\p{Cf}\p{Zl}\p{Zp}]/gu, cortar: primeirasLetras })
 
 /**

@@ -1,5 +1,6 @@
 // What a note's text says about the note. All of it takes time in proportion to the text, whatever the text holds.
 import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+import type { Nota } from './tipos.ts'
 
 const MAIOR_RESUMO = 260
 /** The blanks between them apart, no more letters than these can be left in a summary. */
@@ -29,6 +30,10 @@ export const chaveDe = (texto: string) =>
     .replace(/\.(?:md|txt)$/, '')
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
+
+/** What links may call a note. A name without any letter that counts is none: all such names would be the same one. */
+export const chavesDaNota = ({ title, slug, relativePath }: Pick<Nota, 'title' | 'slug' | 'relativePath'>) =>
+  [title, slug, slug && relativePath].map(chaveDe).filter(Boolean)
 
 /** Milliseconds of an ISO 8601 date or date-time, else NaN: a date such as 05/12 would be read as another day. */
 export const dataDe = (valor = '') => (/^\d{4}-\d\d-\d\d/.test(valor) ? Date.parse(valor) : Number.NaN)

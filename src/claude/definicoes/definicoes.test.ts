@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { criarFerramentas } from '../../motor/ferramentas.ts'
-import { FERRAMENTAS_CLAUDE, ferramentasDoClaude } from '../../motor/titulos.ts'
+import { FERRAMENTAS_CLAUDE, ferramentasDoClaude } from '../../motor/permitidas.ts'
 import { DEFINICOES_MCP } from './definicoes.ts'
 
 const nomes = DEFINICOES_MCP.map(({ name }) => name)

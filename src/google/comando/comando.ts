@@ -105,7 +105,8 @@ const SINAIS = new Map<string, (valor: unknown) => boolean>([
 const enviaCompartilhaOuApaga = (json: object) =>
   algumMembro(
     json,
-    ({ nome, valor }) => SINAIS.get(chaveDoMembro(nome))?.(valor) || palavras(nome)[0] === 'delete',
+    ({ nome, valor }) =>
+      SINAIS.get(chaveDoMembro(nome))?.(valor) || (/delete/i.test(nome) && palavras(nome)[0] === 'delete'),
     true,
   )
 

@@ -38,6 +38,8 @@ export function jsonsDe(resto: string[]) {
 /** The API takes "send_updates" for "sendUpdates". */
 export const chaveDoMembro = (nome: string) => nome.toLowerCase().replace(/[_-]/g, '')
 
+const ehRecipiente = (valor: unknown): valor is object => typeof valor === 'object' && valor !== null
+
 interface Membro {
   /** As written; the index in a list. */
   nome: string
@@ -57,11 +59,12 @@ export function algumMembro(
   pai = '',
   fundo = 0,
 ): boolean {
-  if (typeof valor !== 'object' || valor === null) return false
+  if (!ehRecipiente(valor)) return false
   if (fundo > FUNDO_DEMAIS) return noFundo
   return Object.entries(valor).some(
     ([nome, dentro]) =>
-      passa({ nome, valor: dentro, pai }) || algumMembro(dentro, passa, noFundo, chaveDoMembro(nome), fundo + 1),
+      passa({ nome, valor: dentro, pai }) ||
+      (ehRecipiente(dentro) && algumMembro(dentro, passa, noFundo, chaveDoMembro(nome), fundo + 1)),
   )
 }
 

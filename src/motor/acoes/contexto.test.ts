@@ -10,7 +10,7 @@ import { substituirContexto } from '../../negocio/contexto-substituir.ts'
 import { prepararPasta } from '../../negocio/pasta-cliente.ts'
 import type { OpcoesFerramentas } from '../chamada.ts'
 import { criarFerramentas } from '../ferramentas.ts'
-import { FERRAMENTAS_CLAUDE } from '../titulos.ts'
+import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
 
 const agora = () => new Date('2026-11-14T13:05:22.123Z')
 

@@ -11,7 +11,7 @@ import * as resumos from '../../financeiro/livro/resumo.ts'
 import * as painel from '../../financeiro/painel/atualizar.ts'
 import type { OpcoesFerramentas } from '../chamada.ts'
 import { criarFerramentas } from '../ferramentas.ts'
-import { FERRAMENTAS_CLAUDE } from '../titulos.ts'
+import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
 
 const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...resumos }
 

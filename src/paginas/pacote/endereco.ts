@@ -1,3 +1,4 @@
+import { ehEnderecoDePagina } from '../../negocio/atividade.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
 import { slug, textoDe } from '../../negocio/texto.ts'
 
@@ -13,10 +14,6 @@ const MAIOR_DOMINIO = 100
 const MAIOR_LINK = 200
 const PADRAO = 'pagina'
 
-/** The form that every address of the server has. */
-export const ehEndereco = (valor: unknown): valor is string =>
-  typeof valor === 'string' && /^[a-z0-9][a-z0-9-]{1,38}[a-z0-9]$/.test(valor)
-
 // "xn--" would be a name in another alphabet in disguise
 const DOMINIO = /^(?:(?!xn--)[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?\.)+[a-z]{2,24}$/
 
@@ -25,7 +22,7 @@ const pareceDocumento = (endereco: string) => /^\d{8,}$/.test(endereco)
 /** The start of a page's public address, as the person's Claude gave it. */
 export function conferirEndereco(valor: unknown) {
   const endereco = textoDe(valor).trim().toLowerCase()
-  if (!ehEndereco(endereco) || endereco.includes('--')) throw new ErroFerramenta(FRASES.endereco)
+  if (!ehEnderecoDePagina(endereco) || endereco.includes('--')) throw new ErroFerramenta(FRASES.endereco)
   return endereco
 }
 
@@ -39,7 +36,7 @@ export function enderecoParaPublicar(valor: unknown) {
 /** An address made from the name of a business. */
 export function sugerirEndereco(nome: unknown) {
   const endereco = slug(nome, PADRAO, MAIOR_ENDERECO).replace(/-$/, '')
-  return ehEndereco(endereco) && !pareceDocumento(endereco) ? endereco : PADRAO
+  return ehEnderecoDePagina(endereco) && !pareceDocumento(endereco) ? endereco : PADRAO
 }
 
 /** The domain under which the pages stand, or null. */

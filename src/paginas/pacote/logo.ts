@@ -3,7 +3,7 @@ import { type Formato, formatoDaImagem } from '../formato.ts'
 import { LIMITES } from './limites.ts'
 
 /** A company's logo for its page, or why it cannot go into one. */
-export type LogoParaPagina = { tipo: Formato; dados: Buffer; sha: string } | { fora: 'grande' | 'tipo' | 'estrutura' }
+type LogoParaPagina = { tipo: Formato; dados: Buffer; sha: string } | { fora: 'grande' | 'tipo' | 'estrutura' }
 
 const MENOR_IMAGEM = 12
 const INICIO_DO_PNG = 8
@@ -27,7 +27,7 @@ function pngInteiro(dados: Buffer) {
 }
 
 /** Whether a file is a whole image with nothing behind its end, as the server asks at publication. */
-export function logoInteiro(dados: Buffer, tipo: Formato) {
+function logoInteiro(dados: Buffer, tipo: Formato) {
   if (tipoDoLogo(dados) !== tipo) return false
   if (tipo === 'png') return pngInteiro(dados)
   if (tipo === 'jpg') return dados.readUInt16BE(dados.length - 2) === FIM_DO_JPG

@@ -46,7 +46,7 @@ export function pastaDaPagina(valor: unknown) {
   return pasta
 }
 
-export interface DaPagina {
+interface DaPagina {
   /** The page folder. */
   pasta: string
   nome: string
@@ -56,7 +56,7 @@ export interface DaPagina {
 }
 
 /** One file of a page, null when it is missing. No link inside the business folder is followed, wherever it leads. */
-export async function lerDaPagina(
+async function lerDaPagina(
   raiz: string,
   { pasta, nome, limite, oQue }: DaPagina,
   sistema: Sistema = sistemaReal,
@@ -74,7 +74,7 @@ export async function lerDaPagina(
   return insistir(() => abrirSemAtalho(pedido, aberto => aberto.readFile(), sistema), null, oQue, sistema)
 }
 
-export interface Pacote {
+interface Pacote {
   pasta: string
   html: string
   css: string
