@@ -7,11 +7,12 @@ import { ARQUIVO_DAS_ORIGENS, criarOrigens } from '../paginas/publicacao/origem.
 import type { Janela } from '../plataforma/contrato.ts'
 import { ligarAssistente } from './assistente.ts'
 import type { Bandeja } from './bandeja.ts'
-import type { EstadoDoConector } from './canais.ts'
+import type { Acontecimento, EstadoDoConector } from './canais.ts'
 import type { Casca } from './casca.ts'
 import { criarConector } from './conector.ts'
 import { criarCopiaDoDiagnostico } from './diagnostico.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import { ligarEspecialistas } from './especialistas.ts'
 import { ligarGoogle } from './google.ts'
 import { criarNotificacoes } from './notificacoes.ts'
 import { observarNotas } from './observador.ts'
@@ -34,7 +35,11 @@ export interface Componentes {
     estado(): Promise<Pick<EstadoDoConector, 'ligado' | 'uso'> | null>
   }
   operacao: Pick<Operacao, 'disponivel' | 'iniciar' | 'parar' | 'temFicha'>
-  primeirosPassos?: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
+  primeirosPassos?: {
+    precisaAbrir(): Promise<boolean>
+    marcarVisto(): Promise<unknown>
+    aoEvento?(evento: Acontecimento): unknown
+  }
   /** Drives the windows and ends the process itself. */
   verificar?(principal: Janela): Promise<unknown>
 }
@@ -61,7 +66,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   })
   observarNotas(empresa.pasta, invalidar)
   const assistente = ligarAssistente(casca, { empresa, endpoint, lerPainel })
-  const { notificar, aoPublicar } = criarNotificacoes(casca)
+  const { notificar, avisarArquivo, aoPublicar } = criarNotificacoes(casca)
   const operacao: Operacao = ligarOperacao(casca, {
     empresa,
     notificar,
@@ -73,7 +78,22 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const google = trocados.google ?? ligarGoogle(casca, { pasta: empresa.pasta, perguntar })
   const origens = criarOrigens({ arquivo: join(empresa.dirDados, ARQUIVO_DAS_ORIGENS) })
   pecas.paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
-  const conector = trocados.conector ?? criarConector(casca, { empresa, lerPainel, google, operacao, invalidar })
+  const especialistas = ligarEspecialistas(casca, {
+    empresa,
+    endpoint,
+    origens,
+    google,
+    avisarArquivo,
+    passoVisto(evento) {
+      try {
+        trocados.primeirosPassos?.aoEvento?.(evento)
+      } catch (erro) {
+        log(`primeiros passos: ${(erro as Error).message}`)
+      }
+    },
+  })
+  const conector =
+    trocados.conector ?? criarConector(casca, { empresa, lerPainel, google, especialistas, operacao, invalidar })
   pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, { pasta: empresa.pasta, conector })
   mensagens.atender('claude:copiar', false, texto => {
     if (typeof texto !== 'string' || texto.length > MAIOR_COPIA) return false

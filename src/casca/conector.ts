@@ -6,6 +6,7 @@ import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../f
 import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
 import type { Google } from '../google/google.ts'
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
+import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/permitidas.ts'
 import { nomeDePacote } from '../negocio/edicao.ts'
@@ -20,6 +21,7 @@ interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
   google: Google
+  especialistas: Especialistas
   /** The notes changed: the graph is built again. */
   invalidar(): void
   operacao: Operacao
@@ -42,7 +44,7 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, google, operacao, invalidar }: Opcoes,
+  { empresa, lerPainel, google, especialistas, operacao, invalidar }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
@@ -65,7 +67,7 @@ export function criarConector(
     operacao.aoEvento(evento)
   }
 
-  return criarModoClaude({
+  const conector = criarModoClaude({
     info: { slug: nomeDePacote(nome, 'produto'), nome, versao: app.getVersion(), appId },
     dirDados: app.getPath('userData'),
     ferramentas: criarFerramentas({
@@ -78,6 +80,7 @@ export function criarConector(
       financeiro,
       ...(operacao.disponivel && { operacao }),
       google,
+      especialistas,
       aoEvento,
       log,
     }),
@@ -86,4 +89,11 @@ export function criarConector(
     log,
     forcarLigado: partida.conectorForcado,
   })
+  return {
+    ...conector,
+    parar() {
+      especialistas.parar()
+      return conector.parar()
+    },
+  }
 }

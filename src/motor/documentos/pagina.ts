@@ -8,20 +8,7 @@ import { codigoDe, type Sistema } from '../../negocio/sistema.ts'
 import { slug } from '../../negocio/texto.ts'
 import type { Formato } from '../../paginas/formato.ts'
 import type { Selo } from '../../paginas/pacote/selo.ts'
-
-/** Where the text of a page came from: a note of the business folder, the request itself, or the Google account. */
-export type Origem = 'arquivo' | 'material' | 'google'
-
-/** Remembers how the pages were made, for the question before one goes on the air. */
-export interface Origens {
-  anotar(nota: {
-    /** SHA-256 of the page's HTML, as its seal has it. */
-    selo: string
-    origem: Origem
-    google: boolean
-    logo: { sha256: string; tamanho: number } | null
-  }): Promise<void>
-}
+import type { Origem, Origens } from '../../paginas/publicacao/origem.ts'
 
 export interface PaginaNova {
   html: string
@@ -42,9 +29,10 @@ export interface PaginaSalva extends ArquivoDoEvento {
   selo: boolean
 }
 
-interface Opcoes {
+export interface OpcoesDaPagina {
   raiz: string
-  origens?: Origens
+  /** Remembers where the texts of the pages came from, for the question before one goes on the air. */
+  origens?: Pick<Origens, 'anotar'>
   log(linha: string): void
   sistema: Sistema
 }
@@ -72,7 +60,7 @@ async function criarPasta(raiz: string, base: string, sistema: Sistema) {
 /** Writes a page into a folder of its own, with what it needs to go on the air. */
 export async function gravarPagina(
   { html, css, nome, selo = null, logo = null, origem = 'material', google = true }: PaginaNova,
-  { raiz, origens, log, sistema }: Opcoes,
+  { raiz, origens, log, sistema }: OpcoesDaPagina,
 ): Promise<PaginaSalva> {
   if (![html, css].every(texto => typeof texto === 'string' && texto.trim())) throw new Error(INCOMPLETA)
   const pasta = await criarPasta(raiz, slug(nome, 'pagina'), sistema)

@@ -1,4 +1,4 @@
-import type { Origem } from '../documentos/pagina.ts'
+import type { Origem } from '../../paginas/publicacao/origem.ts'
 
 // What the person's Claude reads with each delivery: what to show, and what it must not do with it.
 

@@ -34,7 +34,8 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
   const { app, navegador, navegadorEscondido, ultimaJanelaFechou } = criarAplicativo({
     raiz,
     comTela,
-    permitidos: dirigido ? [] : FONTES_DA_WEB,
+    // tests reach the servers that they open themselves
+    permitidos: dirigido ? ['127.0.0.1'] : FONTES_DA_WEB,
     janelas: doApp,
     aoAbrirNavegador: aberto =>
       Promise.all([
@@ -66,6 +67,7 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
     obedecer({
       janelas,
       porId,
+      navegador,
       mesa,
       abertos: sistemaDeTeste.abertos,
       copiado: () => copiado,
