@@ -2,7 +2,7 @@ import { EventEmitter, once } from 'node:events'
 import type { Conteudo, EventoDeMouse, Imagem, OpcoesDeJanela, OpcoesDePdf } from '../contrato.ts'
 import type { Dados, Sessao } from './canal.ts'
 import { ouvirConsole } from './console.ts'
-import { paraDentro, paraFora } from './enderecos.ts'
+import { EM_BRANCO, paraDentro, paraFora } from './enderecos.ts'
 import { criarImagem } from './imagem.ts'
 import type { Mensageiro } from './mensagens.ts'
 import { entrega, LIGACAO, scriptDaPonte } from './ponte.ts'
@@ -58,6 +58,7 @@ export class ConteudoChromium extends EventEmitter implements Conteudo {
 
   private ouvirCarga(sessao: Sessao) {
     sessao.em('Page.frameNavigated', ({ frame }) => {
+      if (frame.url === EM_BRANCO) return // where a page begins that nobody sees
       this.enderecos.set(frame.id, paraFora(frame.url + (frame.urlFragment ?? '')))
       if (frame.id === this.quadroPrincipal) this.carga = frame.unreachableUrl ? 'falhou' : 'em curso'
     })

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import type { Janela, OpcoesDeJanela } from '../contrato.ts'
 import { ConteudoChromium } from './conteudo.ts'
-import { enderecoDeJanelaNova } from './enderecos.ts'
+import { enderecoDeJanelaNova, enderecoDePaginaNova } from './enderecos.ts'
 import type { Mensageiro } from './mensagens.ts'
 import type { Navegador } from './navegador.ts'
 import type { Pagina } from './paginas.ts'
@@ -63,7 +63,7 @@ export class JanelaChromium extends EventEmitter implements Janela {
     const { particao, casa } = this
     const preload = ponte ? readFileSync(ponte, 'utf8') : null
     const navegador = await this.navegador()
-    const url = enderecoDeJanelaNova()
+    const url = particao ? enderecoDePaginaNova() : enderecoDeJanelaNova()
     const chegada = casa.esperarPagina(url)
     if (casa.comTela && !particao) navegador.abrirAplicativo(url)
     else {

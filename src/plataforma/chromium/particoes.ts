@@ -1,6 +1,5 @@
 import type { Particao } from '../contrato.ts'
 import type { Sessao } from './canal.ts'
-import { ehDeJanelaNova } from './enderecos.ts'
 import type { Navegador } from './navegador.ts'
 
 type Decidir = Parameters<Particao['webRequest']['onBeforeRequest']>[0]
@@ -32,7 +31,6 @@ export function criarParticoes() {
       const decidir = filtros.get(nome)
       if (!decidir) return
       sessao.em('Fetch.requestPaused', ({ requestId, request: { url } }) => {
-        if (ehDeJanelaNova(url)) return
         decidir({ url }, ({ cancel }) => {
           const resposta = cancel
             ? // any other reason would put an error in the place of the page
