@@ -4,7 +4,7 @@ import type { Paragrafo } from '../src/motor/documentos/paragrafos.ts'
 import type { Tabela } from '../src/motor/documentos/planilha.ts'
 import { textoDe } from '../src/negocio/texto.ts'
 import type { Passo, Pedido, Resposta } from './endpoint.ts'
-import { CABEM_NO_BOLETIM, montarBoletim } from './entregas/boletim.ts'
+import { cabeNoBoletim, montarBoletim } from './entregas/boletim.ts'
 import type { Marca } from './entregas/comum.ts'
 import { montarEbook } from './entregas/ebook.ts'
 import { montarPagina } from './entregas/pagina.ts'
@@ -113,9 +113,8 @@ function entregarPagina({ fonte, marca }: Corpo) {
 }
 
 function entregarBoletim({ fonte, marca }: Corpo) {
-  const letras = fonte.paragrafos.reduce((soma, { texto }) => soma + texto.length, 0)
-  if (letras > CABEM_NO_BOLETIM)
-    return `O boletim tem uma página: cabem ${CABEM_NO_BOLETIM} letras, e este texto tem ${letras}. Envie só a parte principal.`
+  if (!cabeNoBoletim(fonte.paragrafos))
+    return 'O boletim tem uma página, e este texto passa dela. Envie só a parte principal.'
   const { titulo, html } = montarBoletim(fonte.paragrafos, marca)
   return { nome: titulo, html, imagem: true }
 }

@@ -31,8 +31,8 @@ function ehClara(cor: string) {
 /** The style of a delivery, in the company's colour. */
 export function estiloDe(nome: string, { cor = AZUL }: Marca) {
   const cores = `:root { --marca: ${cor}; --sobre-a-marca: ${ehClara(cor) ? '#14171f' : '#ffffff'} }`
-  const folha = readFileSync(resolve(`testes/entregas/${nome}.css`), 'utf8')
-  return [fonteEmbutida('normal'), fonteEmbutida('italic'), cores, folha].join('\n')
+  const folhas = ['comum', nome].map(folha => readFileSync(resolve(`testes/entregas/${folha}.css`), 'utf8'))
+  return [fonteEmbutida('normal'), fonteEmbutida('italic'), cores, ...folhas].join('\n')
 }
 
 /** A whole document: everything it needs stands in it. */
