@@ -75,6 +75,29 @@ describe('the brain at work', () => {
     assert.deepEqual(await janela.executar(satelite), [])
   })
 
+  test('whoever works stays in sight, however wide the orbit and narrow the stage', async () => {
+    await janela.executar(() => window.__claude!.toggle!(true))
+    const agentes = Array.from({ length: 12 }, (_, i) => `agente ${i}`)
+    await janela.executar(chaves => {
+      for (const chave of chaves) window.__brain!.agents!.start(chave, { color: null })
+    }, agentes)
+    const fora = await janela.executar(async chaves => {
+      for (let quadro = 0; quadro < 10; quadro++) await new Promise(requestAnimationFrame)
+      const palco = {
+        esquerda: document.getElementById('sidebar')!.offsetWidth,
+        direita: document.getElementById('claude-panel')!.offsetLeft,
+      }
+      return chaves
+        .map(chave => window.__brain!.agents!.screen(chave)!)
+        .filter(({ x, y }) => x < palco.esquerda || x > palco.direita || y < 0 || y > innerHeight)
+    }, agentes)
+    assert.deepEqual(fora, [])
+    await janela.executar(chaves => {
+      for (const chave of chaves) window.__brain!.agents!.stop(chave)
+      window.__claude!.toggle!(false)
+    }, agentes)
+  })
+
   test('the demo grows, stands still with the motion, and Escape takes one step back at a time', async () => {
     await janela.executar(() => window.__brain!.select!(window.__brain!.data!.nodes[0]!.id))
     await janela.executar(() => (document.activeElement as HTMLElement).blur())
@@ -135,6 +158,10 @@ describe('the brain at work', () => {
 
   test('with reduced effects the demo shows its end at once', async () => {
     await recomecar('reduzidos')
+    // nothing moves then, and the button does not say otherwise
+    await janela.clicar('#btn-rotate')
+    assert.equal(await janela.executar(rotulo, 'btn-rotate'), 'Retomar movimento')
+    assert.doesNotMatch((await janela.executar(() => document.getElementById('toast')!.textContent))!, /ligado/)
     for (let vez = 0; vez < 2; vez++) {
       await janela.tecla('d')
       assert.equal(await janela.executar(rotulo, 'btn-demo'), 'Repetir a demo')

@@ -65,6 +65,31 @@ describe('the brain of notes', () => {
     assert.equal(Number(await janela.executar(texto, 'total-notes')), antes - 1)
   })
 
+  test('a brain that stands still is drawn in the task that gives its canvas a new size', async () => {
+    await janela.navegar('/?movimento=reduzido')
+    await janela.esperar('window.__brain?.core && !document.getElementById("splash")')
+    const quadros = await janela.executar(() => {
+      const { render } = window.__brain!.graph!.info
+      const antes = render.frame
+      window.dispatchEvent(new Event('resize'))
+      return render.frame - antes
+    })
+    assert.equal(quadros, 1)
+  })
+
+  test('all names show at once, in one more draw call', async () => {
+    const desenhado = () => {
+      const { calls, triangles } = window.__brain!.graph!.info.render
+      return { calls, triangles, naFrente: document.querySelectorAll('.node-label:not(.fora)').length }
+    }
+    const antes = await janela.executar(desenhado)
+    await janela.executar(() => document.getElementById('toggle-labels')!.click())
+    await janela.esperar(calls => window.__brain!.graph!.info.render.calls === calls + 1, antes.calls)
+    const { triangles, naFrente } = await janela.executar(desenhado)
+    const notas = await janela.executar(() => window.__brain!.data!.nodes.length)
+    assert.equal((triangles - antes.triangles) / 2 + naFrente, notas)
+  })
+
   test('ten times the notes take no more draw calls', async () => {
     await janela.navegar('/?entrada=0&abrir=empresa')
     await janela.esperar('window.__brain?.graph?.info.render.calls')

@@ -23,3 +23,19 @@ export async function chamar(cliente: Client, name: string, entrada: Record<stri
   assert.equal((content as unknown[]).length, 1)
   return { texto: (content as [{ text: string }])[0].text, erro: isError }
 }
+
+/** A Claude at work, which reads the records that the tools answer, or the sentence of a refusal. */
+export async function conectarClaude(dados: string) {
+  const cliente = await conectar(dados)
+  const chamadas: string[] = []
+  return {
+    cliente,
+    /** The tools that it has called, in order. */
+    chamadas,
+    async usar(nome: string, entrada?: Record<string, unknown>) {
+      chamadas.push(nome)
+      const { texto, erro } = await chamar(cliente, nome, entrada)
+      return erro ? texto : JSON.parse(texto)
+    },
+  }
+}

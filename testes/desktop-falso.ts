@@ -17,6 +17,7 @@ interface Opcoes {
 class JanelaFalsa extends EventEmitter {
   readonly recebido: [canal: string, dados: unknown][] = []
   readonly webContents = Object.assign(new EventEmitter(), {
+    getURL: () => this.endereco,
     send: (canal: string, dados: unknown) => this.recebido.push([canal, dados]),
     setWindowOpenHandler: (decidir: (pedido: { url: string }) => unknown) => {
       this.pedirJanela = decidir
@@ -38,6 +39,9 @@ class JanelaFalsa extends EventEmitter {
     this.estado = 'visivel'
   }
   focus() {}
+  close() {
+    this.emit('closed')
+  }
   moveTop() {}
   /** Each time that it began or ended to ask for attention. */
   pisca: boolean[] = []

@@ -75,7 +75,10 @@ test('without its brain the window says what happened, and keeps its notes and t
     await janela.esperar(`${aberto} !== ${antes}`)
 
     const notaAberta = `!document.getElementById('drawer').hidden`
-    await janela.executar(() => (document.activeElement as HTMLElement).blur())
+    await janela.executar(() => {
+      window.__claude!.toggle!(false)
+      ;(document.activeElement as HTMLElement).blur()
+    })
     for (const tecla of ['d', 'c', ' ', '/']) await janela.tecla(tecla)
     await janela.digitar('comece')
     await janela.tecla('Enter')

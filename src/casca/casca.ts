@@ -1,5 +1,4 @@
 import type { Produto } from '../negocio/produto.ts'
-import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Janela, Shell } from '../plataforma/contrato.ts'
 import type { criarChave } from './chave.ts'
 import type { Janelas } from './janelas.ts'
@@ -34,8 +33,6 @@ export interface Pecas {
   /** The company form; without an identifier, the open company's. */
   abrirFicha?(empresa?: string): Janela | undefined
   fecharFicha?(): void
-  /** Puts the open company's pages on the air; null in an edition that publishes none. */
-  paginas?: PaginasComRegistro | null
 }
 
 /** Whether the edition's people have the daily routine. */

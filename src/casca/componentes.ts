@@ -2,6 +2,8 @@ import { join } from 'node:path'
 import { lerRotina } from '../equipe/agenda/rotina.ts'
 import type { Google } from '../google/google.ts'
 import { criarEndpoint } from '../motor/endpoint.ts'
+import { lerGrupo as lerGrupoDe } from '../negocio/grupo/leitura.ts'
+import { lerEmpresa } from '../negocio/pasta-cliente.ts'
 import type { Operacao } from '../operacao/operacao.ts'
 import { ARQUIVO_DAS_ORIGENS, criarOrigens } from '../paginas/publicacao/origem.ts'
 import type { Janela } from '../plataforma/contrato.ts'
@@ -14,6 +16,7 @@ import { criarCopiaDoDiagnostico } from './diagnostico.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import { ligarEspecialistas } from './especialistas.ts'
 import { ligarGoogle } from './google.ts'
+import { ligarJanelaDaFicha } from './janela-da-ficha.ts'
 import { criarNotificacoes } from './notificacoes.ts'
 import { observarNotas } from './observador.ts'
 import { ligarOperacao } from './operacao.ts'
@@ -58,9 +61,12 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
     fetchFn: (endereco, opcoes) => shell.net.fetch(endereco, opcoes),
   })
   const lerPainel = criarLeitorDoPainel({ edicao: produto.edicao, log })
+  const lerGrupo = async () =>
+    lerGrupoDe({ grupo: await empresa.grupoAtual(), lerEmpresa, lerPainel: pasta => lerPainel(pasta) })
   const { invalidar } = servirPaginas(casca, {
     empresa,
     lerPainel,
+    lerGrupo,
     lerRotina,
     operacao: endereco => operacao.rota(endereco),
   })
@@ -77,7 +83,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const perguntar = criarPergunta(casca, bandeja)
   const google = trocados.google ?? ligarGoogle(casca, { pasta: empresa.pasta, perguntar })
   const origens = criarOrigens({ arquivo: join(empresa.dirDados, ARQUIVO_DAS_ORIGENS) })
-  pecas.paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
+  const paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
   const especialistas = ligarEspecialistas(casca, {
     empresa,
     endpoint,
@@ -93,7 +99,9 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
     },
   })
   const conector =
-    trocados.conector ?? criarConector(casca, { empresa, lerPainel, google, especialistas, operacao, invalidar })
+    trocados.conector ??
+    criarConector(casca, { empresa, lerPainel, lerGrupo, google, especialistas, operacao, paginas, invalidar })
+  ligarJanelaDaFicha(casca, empresa)
   pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, { pasta: empresa.pasta, conector })
   mensagens.atender('claude:copiar', false, texto => {
     if (typeof texto !== 'string' || texto.length > MAIOR_COPIA) return false

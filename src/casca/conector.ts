@@ -1,4 +1,7 @@
+import { definicoesMcp } from '../claude/definicoes/definicoes.ts'
+import { carregarFluxos } from '../claude/fluxos/fluxos.ts'
 import { criarModoClaude } from '../claude/modo-claude.ts'
+import { lerRotina, registrarRotina } from '../equipe/agenda/rotina.ts'
 import { importarArquivo } from '../financeiro/importacao/importar.ts'
 import { cancelar, lancar } from '../financeiro/livro/lancamentos.ts'
 import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
@@ -9,22 +12,29 @@ import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/permitidas.ts'
-import { nomeDePacote } from '../negocio/edicao.ts'
+import { modoDa, nomeDePacote } from '../negocio/edicao.ts'
+import { salvarPlanoDoGrupo } from '../negocio/grupo/empresas.ts'
+import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
 import { lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import type { Operacao } from '../operacao/operacao.ts'
+import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Acontecimento } from './canais.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import { lerMunicipios } from './municipios.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
 
 interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
+  lerGrupo(): Promise<ResumoDoGrupo>
   google: Google
   especialistas: Especialistas
   /** The notes changed: the graph is built again. */
   invalidar(): void
   operacao: Operacao
+  /** Null in an edition that publishes none. */
+  paginas: PaginasComRegistro | null
 }
 
 const financeiro = {
@@ -43,11 +53,11 @@ const financeiro = {
 
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
-  { shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, google, especialistas, operacao, invalidar }: Opcoes,
+  { raiz, shell: { app }, produto, partida, janelas, log }: Casca,
+  { empresa, lerPainel, lerGrupo, google, especialistas, operacao, paginas, invalidar }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
-  const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
+  const modo = modoDa(edicao.config)
 
   async function resolverEmpresa(pedida: string | null): Promise<Alvo | null> {
     const achada = await empresa.achar(pedida)
@@ -67,23 +77,47 @@ export function criarConector(
     operacao.aoEvento(evento)
   }
 
+  async function gravarPlano(plano: unknown) {
+    await salvarPlanoDoGrupo(empresa.arquivoDoGrupo, plano)
+    log('grupo: plano do grupo gravado')
+  }
+
+  function montar() {
+    const fluxos = carregarFluxos({ raizApp: raiz, edicao, nomeProduto: nome })
+    for (const erro of fluxos.erros) log(`fluxo com problema: ${erro}`)
+    // the list and the runner hold the same tools
+    const comPaginas = { paginas: paginas !== null }
+    return {
+      fluxos,
+      defs: definicoesMcp(modo, comPaginas),
+      ferramentas: criarFerramentas({
+        raiz: empresa.pasta,
+        permitidas: ferramentasDoClaude(modo, comPaginas),
+        fluxos,
+        lerPainel: pasta => lerPainel(pasta),
+        lerGrupo,
+        salvarPlanoDoGrupo: gravarPlano,
+        municipios: lerMunicipios,
+        resolverEmpresa,
+        autonomia,
+        dirModelo: edicao.dirModelo,
+        financeiro,
+        rotina: { registrarRotina, lerRotina },
+        ...(operacao.disponivel && { operacao }),
+        ...(paginas && { paginas }),
+        google,
+        especialistas,
+        aoEvento,
+        log,
+      }),
+      modoAgora: async () => ((await autonomia(empresa.pasta, empresa.id)).pausada ? 'rascunho' : undefined),
+    }
+  }
+
   const conector = criarModoClaude({
     info: { slug: nomeDePacote(nome, 'produto'), nome, versao: app.getVersion(), appId },
     dirDados: app.getPath('userData'),
-    ferramentas: criarFerramentas({
-      raiz: empresa.pasta,
-      permitidas: ferramentasDoClaude(modo),
-      lerPainel: pasta => lerPainel(pasta),
-      resolverEmpresa,
-      autonomia,
-      dirModelo: edicao.dirModelo,
-      financeiro,
-      ...(operacao.disponivel && { operacao }),
-      google,
-      especialistas,
-      aoEvento,
-      log,
-    }),
+    montar,
     aoEvento,
     aoMudar: () => janelas.emitirClaude({ t: 'estado' }),
     log,

@@ -14,11 +14,11 @@ export type EmpresaAberta = Awaited<ReturnType<typeof abrirEmpresa>>
 export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Casca) {
   const { dirModelo } = produto.edicao
   const dados = app.getPath('userData')
-  const arqGrupo = join(dados, 'grupo.json')
+  const arquivoDoGrupo = join(dados, 'grupo.json')
   let problemasDitos = ''
 
   async function lerGrupo() {
-    const leitura = await lerRegistro(arqGrupo)
+    const leitura = await lerRegistro(arquivoDoGrupo)
     const problemas = leitura.problemas.join(' · ')
     if (problemas && problemas !== problemasDitos) log(`grupo: ${problemas}`)
     problemasDitos = problemas
@@ -75,6 +75,8 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Ca
     sumiu,
     /** Where its private state is kept. */
     dirDados,
+    /** The registry of the group. */
+    arquivoDoGrupo,
 
     grupoAtual,
     totalNoGrupo,

@@ -256,6 +256,32 @@ test('the other rooms start with the app and stop with it', async () => {
   )
 })
 
+test('the company form has one window, which is not loaded again for the company that it shows', async () => {
+  const pecas: Pecas = {}
+  const app = await abrir({ pecas })
+  const casos: [empresa: string | undefined, endereco: string][] = [
+    [undefined, ''],
+    ['principal', ''],
+    ['loja', '?empresa=loja'],
+    ['loja', '?empresa=loja'],
+    ['principal', '?empresa=principal'],
+    [undefined, '?empresa=principal'],
+    [`a&b=${'x'.repeat(40)}`, `?empresa=a%26b%3D${'x'.repeat(36)}`],
+  ]
+  for (const [empresa, endereco] of casos) {
+    pecas.abrirFicha!(empresa)
+    assert.deepEqual(enderecos(app), ['app://local/', `app://local/ficha.html${endereco}`])
+  }
+  const { title, width, height, minWidth, minHeight } = app.janelas[1]!.opcoes
+  assert.deepEqual([title, width, height, minWidth, minHeight], [`${NOME} · Ficha da empresa`, 880, 900, 600, 620])
+
+  pecas.fecharFicha!()
+  pecas.fecharFicha!()
+  assert.equal(app.janelas.length, 1)
+  pecas.abrirFicha!()
+  assert.deepEqual(enderecos(app), ['app://local/', 'app://local/ficha.html'])
+})
+
 test("only the app's own pages are heard", async () => {
   const app = await abrir()
   const copiar = (url: string, texto: unknown) => app.enviar('claude:copiar', url, texto)

@@ -17,6 +17,11 @@ interface Opcoes {
   abrirDeNovo(): void
 }
 
+/** Shows a page of the app in a window; the window itself shows what did not load. */
+function ir(janela: Janela, rota: string) {
+  janela.loadURL(ORIGEM + rota).catch(() => {})
+}
+
 /** The app's windows. Windows that only draw documents are made elsewhere and never count among them. */
 export function criarJanelas({ shell: { BrowserWindow, shell }, titulo, partida, abrirDeNovo }: Opcoes) {
   const abertas = new Set<Janela>()
@@ -70,9 +75,14 @@ export function criarJanelas({ shell: { BrowserWindow, shell }, titulo, partida,
       if (!abertas.size) ultimaFechou()
     })
     abertas.add(janela)
-    // the window itself shows what did not load
-    janela.loadURL(ORIGEM + rota).catch(() => {})
+    ir(janela, rota)
     return janela
+  }
+
+  function trazer(janela: Janela) {
+    if (janela.isMinimized()) janela.restore()
+    janela.show()
+    janela.focus()
   }
 
   function emitirClaude(evento: Eventos['claude']) {
@@ -81,6 +91,9 @@ export function criarJanelas({ shell: { BrowserWindow, shell }, titulo, partida,
 
   return {
     abrir,
+    ir,
+    /** Brings a window to the front, out of the task bar too. */
+    trazer,
     abrirNoNavegador,
     abertas: () => [...abertas],
     principal: () => principal,
@@ -95,10 +108,8 @@ export function criarJanelas({ shell: { BrowserWindow, shell }, titulo, partida,
     /** Brings the app forward. */
     mostrar() {
       const [janela] = abertas
-      if (!janela) return abrirDeNovo()
-      if (janela.isMinimized()) janela.restore()
-      janela.show()
-      janela.focus()
+      if (janela) trazer(janela)
+      else abrirDeNovo()
     },
     /** To the main window; without one the event is dropped. */
     emitir(evento: Eventos['chat']) {

@@ -2,8 +2,8 @@ import { join } from 'node:path'
 import { comDesfazer, lerAcoes } from '../negocio/atividade.ts'
 import { cssDoTema, edicaoPublica, paraTela, svgSimbolo } from '../negocio/edicao.ts'
 import { grupoDeExemplo } from '../negocio/grupo/exemplo.ts'
-import { lerGrupo } from '../negocio/grupo/leitura.ts'
-import { configGrafo, lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
+import { configGrafo, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import { type Casca, temRotina } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
@@ -15,6 +15,7 @@ const QUEM_ATUALIZA = 'Quem atualiza o painel é o Claude da pessoa.'
 interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
+  lerGrupo(): Promise<ResumoDoGrupo>
   /** The daily routine's situation in a company's folder. */
   lerRotina(pasta: string): Promise<Objeto>
   /** Answers the addresses of the operation. */
@@ -29,10 +30,13 @@ function pedidoDoPainel(nome: string, fluxos?: string[]) {
 }
 
 /** Answers the windows' requests with the data of the open company and of its group. */
-export function servirPaginas({ shell, produto, partida }: Casca, { empresa, lerPainel, lerRotina, operacao }: Opcoes) {
+export function servirPaginas(
+  { shell, produto, partida }: Casca,
+  { empresa, lerPainel, lerGrupo, lerRotina, operacao }: Opcoes,
+) {
   const { edicao, marca, nome } = produto
   const { config } = edicao
-  const { pasta, grupoAtual, achar } = empresa
+  const { pasta, achar } = empresa
   const exemploDoGrupo = async () => grupoDeExemplo()
 
   const servidor = criarServidor({
@@ -55,9 +59,7 @@ export function servirPaginas({ shell, produto, partida }: Casca, { empresa, ler
       simbolo17: svgSimbolo(config.simbolo, 17, config.icone?.cor),
     }),
     temaCss: () => cssDoTema(config.tema),
-    lerGrupo: partida.grupoDeExemplo
-      ? exemploDoGrupo
-      : async () => lerGrupo({ grupo: await grupoAtual(), lerEmpresa, lerPainel: pasta => lerPainel(pasta) }),
+    lerGrupo: partida.grupoDeExemplo ? exemploDoGrupo : lerGrupo,
     lerGrupoExemplo: exemploDoGrupo,
     async lerAtividade(id) {
       const dela = (await achar(id))?.pasta

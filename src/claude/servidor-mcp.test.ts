@@ -5,16 +5,16 @@ import { text } from 'node:stream/consumers'
 import { after, test } from 'node:test'
 import { OBJ } from './definicoes/formato.ts'
 import { ligar } from './ligar.ts'
-import type { Fluxos } from './metodos.ts'
+import type { OpcoesDosMetodos } from './metodos.ts'
 import { criarServidorMcp } from './servidor-mcp.ts'
 
 const token = 'segredo-'.repeat(5)
 const LIMITE = 1024 * 1024
 
-const fluxos: Fluxos = {
-  instrucoes: ({ modo = 'agir' }) => `regras: ${modo}`,
-  lista: () => [{ id: 'emails', titulo: 'E-mails', descricao: 'Para a lista.' }],
-  prompt: (id, pedido, { modo = 'agir' }) => `${id} ${pedido} ${modo}`,
+const fluxos: OpcoesDosMetodos['fluxos'] = {
+  instrucoes: ({ modo = 'agir' } = {}) => `regras: ${modo}`,
+  lista: () => [{ id: 'emails', titulo: 'E-mails', descricao: 'Para a lista.', precisa: [], referencias: [] }],
+  prompt: (id, pedido, { modo = 'agir' } = {}) => `${id} ${pedido} ${modo}`,
 }
 
 interface Pedido {
@@ -80,7 +80,7 @@ test('the checks stand in their order: a request mended one fault at a time meet
     path: '/',
     headers: { host: undefined, origin: '', authorization: undefined } as Record<string, string | undefined>,
     // still being sent when the answer comes
-    corpo: 'x'.repeat(8 * LIMITE),
+    corpo: 'x'.repeat(3 * LIMITE),
   }
   const passos: [conserto: () => void, status: number, code: number, message: string, cabecalho?: [string, string]][] =
     [

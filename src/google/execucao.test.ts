@@ -113,6 +113,9 @@ test('without the question each change is recorded, or refused when it needs the
     [['drive', 'files', 'emptyTrash'], /Apagar de vez/],
     [['calendar', 'calendars', 'clear'], /Apagar de vez/],
     [['drive', 'permissions', 'create', '--json', '{"type":"Anyone "}'], /qualquer pessoa/],
+    [['drive', 'permissions', 'update', '--params', '{"transferOwnership":true}'], /outro dono/],
+    [['calendar', 'acl', 'insert', '--json', '{"scope":{"type":"default"}}'], /Abrir uma agenda/],
+    [['drive', 'revisions', 'update', '--json', '{"published":true}'], /qualquer pessoa/],
   ]
   for (const [args, motivo] of soComAPessoa) {
     const { executado, motivo: dito } = await agir(args)
@@ -239,10 +242,8 @@ test('three commands run at once, and a change that waits too long is not begun'
   const tarde = app.agir(tarefa)
   assert.match((await tarde).motivo!, /não começou este a tempo/)
   await Promise.all([...lentos, leitura])
-  assert.deepEqual(
-    (await app.gws.chamadas()).map(({ args }) => args[1]),
-    ['files', 'files', 'files', 'about'],
-  )
+  const feitas = (await app.gws.chamadas()).map(({ args }) => args[1])
+  assert.deepEqual(feitas.sort(), ['about', 'files', 'files', 'files'])
   assert.equal((await app.acoes())[0].resultado, 'sem resposta')
 })
 

@@ -24,6 +24,7 @@ describe('a change never slips past the question', async () => {
     'rascunhos/sem.eml': 'Olá',
     '.produto/empresa.json': '{}',
     'google/ja.pdf': 'a',
+    'google/segredo.txt': 'a',
   })
   await semear(fora, { 'segredo.txt': 's', 'dentro/x': '' })
   await symlink(join(fora, 'segredo.txt'), join(pasta, 'rascunhos/atalho.txt'))
@@ -52,6 +53,12 @@ describe('a change never slips past the question', async () => {
     ['a simulation whose flag gets lost', [...apagar, '--api-version', '--dry-run'], 'recusado'],
     ['another version by its flag', [...apagar, '--api-version=v2'], 'recusado'],
     ['another version by its service', ['drive:v2', 'files', 'update', '--json', '{"title":"a"}'], 'sensivel'],
+    ['another account by a parameter', ['drive', 'files', 'list', '--params', '{"access_token":"a"}'], 'recusado'],
+    [
+      'a deletion that looks like a read',
+      ['drive', 'files', 'get', '--params={"fileId":"PASTA","$httpMethod":"DELETE"}'],
+      'recusado',
+    ],
     ['an abbreviated flag', [...enviar, '--dr'], 'recusado'],
     ['a draft flag with a value', [...enviar, '--draft=false'], 'sensivel'],
     ['a simulation that acts', ['workflow', '+file-announce', '--file-id', 'A', '--dry-run'], 'recusado'],
@@ -69,7 +76,23 @@ describe('a change never slips past the question', async () => {
       ],
       'sensivel',
     ],
+    [
+      'a sheet whose formulas may fetch what they name',
+      [
+        ...['sheets', 'spreadsheets', 'batchUpdate', '--params', '{"spreadsheetId":"S"}', '--json'],
+        '{"requests":[{"updateSpreadsheetProperties":{"properties":{"importFunctionsExternalUrlAccessAllowed":true}}}]}',
+      ],
+      'sensivel',
+    ],
     ['a plain cell', celula('a'), 'comum'],
+    [
+      "an absence that declines others' invitations",
+      [
+        ...['calendar', 'events', 'insert', '--json'],
+        '{"outOfOfficeProperties":{"autoDeclineMode":"declineAllConflictingInvitations"}}',
+      ],
+      'sensivel',
+    ],
     [
       'members under __proto__',
       ['calendar', 'events', 'insert', '--json', '{"__proto__":{"attendees":[{"email":"ana@exemplo.com"}]}}'],
@@ -102,11 +125,13 @@ describe('a change never slips past the question', async () => {
     ],
     ['50 people', ['gmail', '+send', '--to', muitos(50)], 'sensivel'],
     ['51 people', ['gmail', '+send', '--to', muitos(51)], 'recusado'],
+    ['51 people between odd quotes', ['gmail', '+send', '--to', `"\\"" <a@b.c>,${muitos(50)},"\\""`], 'recusado'],
     ['51 people behind an open quote', ['gmail', '+send', '--to', `"${muitos(51)}`], 'recusado'],
 
     ['a file of the company', [...enviar, '--attach', 'rascunhos/a.pdf'], 'sensivel'],
     ['a file of elsewhere', [...enviar, '--attach', '../x'], 'recusado'],
     ['a link to elsewhere', [...enviar, '--attach', 'rascunhos/atalho.txt'], 'recusado'],
+    ['a way up from a link', [...enviar, '--attach', 'google/atalho/../segredo.txt'], 'recusado'],
     ['a folder with a link', ['script', '+push', '--script', 'S', '--dir', 'rascunhos'], 'recusado'],
     ['a record of the app', ['drive', '+upload', '.produto/empresa.json'], 'recusado'],
     ['a file by an absolute path', ['drive', '+upload', '/etc/passwd'], 'recusado'],
@@ -119,6 +144,7 @@ describe('a change never slips past the question', async () => {
     ],
     ['a download over a file', ['drive', 'files', 'get', '--output', 'google/ja.pdf'], 'recusado'],
     ['a download through a link', ['drive', 'files', 'get', '--output', 'google/atalho/novo.pdf'], 'recusado'],
+    ['a download up from a link', ['drive', 'files', 'get', '--output', 'google/atalho/../novo.pdf'], 'recusado'],
     ['a download beside the notes', ['drive', 'files', 'get', '-o', 'notas/novo.md'], 'recusado'],
     ['a download without a place', ['drive', 'files', 'get', '--params', '{"fileId":"A","ALT":"media"}'], 'recusado'],
 

@@ -3,10 +3,12 @@ import { readFile, symlink } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { abrirFerramentas } from '../../testes/ferramentas.ts'
+import { FLUXOS } from '../../testes/fluxos.ts'
+import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
-import { criarFerramentas } from './ferramentas.ts'
 import { FERRAMENTAS_CLAUDE, ferramentasDoClaude } from './permitidas.ts'
 import { resumoFerramenta, tituloFerramenta } from './titulos.ts'
 
@@ -16,26 +18,7 @@ async function pastaCom(notas: Record<string, string>) {
   return pasta
 }
 
-/** A runner whose answers are read as the AI reads them: a record, or the sentence of a refusal. */
-function criar(raiz: string, opcoes: Partial<OpcoesFerramentas> = {}) {
-  const eventos: object[] = []
-  const { nomes, executar } = criarFerramentas({
-    raiz,
-    lerPainel: async () => null,
-    aoEvento: evento => eventos.push(evento),
-    dirTrabalhadores: process.env.SAIDA_DOS_TESTES,
-    ...opcoes,
-  })
-  return {
-    nomes,
-    eventos,
-    executar,
-    async usar(nome: string, entrada?: unknown) {
-      const { texto, erro } = await executar(nome, entrada)
-      return erro ? texto : JSON.parse(texto)
-    },
-  }
-}
+const criar = (raiz: string, opcoes: Partial<OpcoesFerramentas> = {}) => abrirFerramentas({ raiz, ...opcoes })
 
 test('the runner answers only its own tools and turns every failure into a result', async () => {
   class ErroPainel extends ErroComFrase {}
@@ -152,7 +135,7 @@ test('drafts are always new, and apart from the chat while Google is connected',
     await usar('rascunho_escrever', { conteudo: 'é'.repeat(102_401) }),
     'Rascunho grande demais (máximo 200 KB).',
   )
-  const google = { conectado: () => true }
+  const { google } = await conectarGoogle()
   const claude = criar(pasta, { permitidas: FERRAMENTAS_CLAUDE, google })
   const salvo = await claude.usar('rascunho_escrever', { nome: 'x', conteudo: 'd' })
   assert.equal(salvo.salvo, 'google/rascunhos/x.md')
@@ -211,7 +194,7 @@ test('how to act in a company: what the app says now, else the edition, else onl
       nome: null,
       pasta: '/b',
     })
-  const fluxos = { modo: 'agir', existe: () => false } as const
+  const fluxos = FLUXOS
   const autonomia = (pasta: string, id?: string | null) =>
     ({ modo: 'rascunho', pausada: pasta === '/b' && id === 'b' }) as const
   assert.deepEqual(

@@ -4,7 +4,13 @@ import { ACOES_DO_CHAT } from './acoes/chat.ts'
 import { ACOES_DO_CONTEXTO } from './acoes/contexto.ts'
 import { ACOES_DOS_ESPECIALISTAS } from './acoes/especialistas.ts'
 import { ACOES_DO_FINANCEIRO } from './acoes/financeiro.ts'
+import { ACOES_DOS_FLUXOS } from './acoes/fluxos.ts'
+import { ACOES_DO_GOOGLE } from './acoes/google.ts'
+import { ACOES_DO_GRUPO } from './acoes/grupo.ts'
+import { ACOES_DA_OPERACAO } from './acoes/operacao.ts'
+import { ACOES_DAS_PAGINAS } from './acoes/paginas.ts'
 import { ACOES_DO_PAINEL } from './acoes/painel.ts'
+import { ACOES_DOS_REGISTROS } from './acoes/registros.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 
 /** Longest text that one result brings into a conversation, in UTF-16 units. */
@@ -15,8 +21,14 @@ const ACOES = new Map(
   Object.entries({
     ...ACOES_DO_CHAT,
     ...ACOES_DO_CONTEXTO,
+    ...ACOES_DOS_FLUXOS,
     ...ACOES_DO_PAINEL,
+    ...ACOES_DO_GRUPO,
+    ...ACOES_DOS_REGISTROS,
     ...ACOES_DO_FINANCEIRO,
+    ...ACOES_DO_GOOGLE,
+    ...ACOES_DA_OPERACAO,
+    ...ACOES_DAS_PAGINAS,
     ...ACOES_DOS_ESPECIALISTAS,
   }),
 )

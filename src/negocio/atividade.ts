@@ -206,8 +206,10 @@ export async function registrarGoogle(
 }
 
 /** The start of a public page's address. */
+export const ENDERECO_DE_PAGINA = /^[a-z0-9][a-z0-9-]{1,38}[a-z0-9]$/
+
 export const ehEnderecoDePagina = (valor: unknown): valor is string =>
-  typeof valor === 'string' && /^[a-z0-9][a-z0-9-]{1,38}[a-z0-9]$/.test(valor)
+  typeof valor === 'string' && ENDERECO_DE_PAGINA.test(valor)
 
 function conferirPagina(endereco: unknown) {
   if (!ehEnderecoDePagina(endereco)) throw new ErroAtividade(FRASES.pagina)

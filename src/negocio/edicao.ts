@@ -109,6 +109,11 @@ export function carregarEdicao(raizApp: string, pedida: unknown): Edicao {
   }
 }
 
+/** How the person's Claude works: by itself, or preparing what the person then does. */
+export type Modo = 'agir' | 'rascunho'
+
+export const modoDa = ({ autonomia }: ConfigDaEdicao): Modo => (autonomia === 'agir' ? 'agir' : 'rascunho')
+
 /** Whether pages can be put on the air: an edition that only drafts never does that, whatever else it says. */
 export const edicaoPublica = ({ autonomia, paginasNoAr }: ConfigDaEdicao) =>
   autonomia === 'agir' && paginasNoAr === true
@@ -122,7 +127,7 @@ export const paraTela = ({ id, config }: Edicao, nomeProduto: string) => ({
   agentePadrao: config.agentePadrao,
   agentes: config.agentes || [],
   dadosExemplo: Boolean(config.dadosExemplo),
-  autonomia: config.autonomia === 'agir' ? ('agir' as const) : ('rascunho' as const),
+  autonomia: modoDa(config),
   simbolo: config.simbolo || null,
   entrada: config.entrada || null,
   vistas: config.vistas || null,

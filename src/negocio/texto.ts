@@ -36,6 +36,9 @@ export const cortar = (texto: string, maximo: number) => texto.slice(0, maximo).
 /** Outside text as it is; anything else counts as empty. */
 export const textoDe = (valor: unknown) => (typeof valor === 'string' ? valor : '')
 
+/** A field that counts as text whatever the AI sent: a number is written out, an object says nothing. */
+export const emTexto = (valor: unknown) => (typeof valor === 'object' ? '' : String(valor ?? ''))
+
 /** Order of texts by code unit: dates and months by time. */
 export const ordem = (a: string, b: string) => (a < b ? -1 : Number(a > b))
 

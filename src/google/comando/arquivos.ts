@@ -1,9 +1,9 @@
-import { dirname, isAbsolute, join, resolve } from 'node:path'
+import { dirname, isAbsolute, join, resolve, sep } from 'node:path'
 import { dentroDe, pastaDentro, relativoA } from '../../negocio/arquivos.ts'
 import { INTERNA } from '../../negocio/interna.ts'
 import { limpoDoGoogle } from '../../negocio/limpeza.ts'
 import { PASTA_SAIDA } from '../../negocio/pasta-cliente.ts'
-import { codigoDe, naoExiste, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
+import { codigoDe, mesmoCaminho, naoExiste, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import type { Comando } from './comando.ts'
 import { exigirCabecalho, lerCabecalho, linhasDoCabecalho, TETO_DO_RAW } from './email.ts'
 import { encurtar } from './json.ts'
@@ -71,6 +71,9 @@ function resolver(raiz: string, { flag, valor }: Citado) {
   return alvo
 }
 
+/** Where a cited path really leads: the system climbs from the end of a link, so that "link/../a" is not "a". */
+const seguir = (raiz: string, valor: string, { fs }: Sistema) => fs.realpath(raiz + sep + valor)
+
 /** A path for people and their Claude. */
 const nomear = (raiz: string, caminho: string) => limpoDoGoogle(relativoA(raiz, caminho))
 
@@ -106,11 +109,14 @@ async function conferirSaida(raiz: string, citado: Citado, criar: boolean, siste
   if (plataforma === 'win32' && /:|[. ](?:\/|$)/.test(relativoA(raiz, alvo)))
     throw new ErroComando(FRASES.nomeDoWindows(nomear(raiz, alvo)))
   const ePasta = citado.flag === '--output-dir'
-  await conferirPastaDeSaida(raiz, ePasta ? alvo : dirname(alvo), criar, sistema)
+  const pasta = ePasta ? alvo : dirname(alvo)
+  await conferirPastaDeSaida(raiz, pasta, criar, sistema)
   const ausente = (erro: unknown) => {
     if (naoExiste(erro)) return null
     throw erro
   }
+  const seguida = await seguir(raiz, ePasta ? citado.valor! : dirname(citado.valor!), sistema).catch(ausente)
+  if (seguida !== null && !mesmoCaminho(seguida, pasta, plataforma)) throw new ErroComando(FRASES.apontaFora)
   if (ePasta) {
     if ((await fs.readdir(alvo).catch(ausente))?.length) throw new ErroComando(FRASES.comArquivos(nomear(raiz, alvo)))
   } else if (await fs.lstat(alvo).catch(ausente)) throw new ErroComando(FRASES.jaExiste(nomear(raiz, alvo)))
@@ -154,7 +160,7 @@ async function linhasDoEmail(raiz: string, arquivo: string, { fs }: Sistema) {
 async function conferirEntrada(raiz: string, citado: Citado, servico: string | null, sistema: Sistema) {
   const { flag } = citado
   const alvo = resolver(raiz, citado)
-  const real = await sistema.fs.realpath(alvo).catch(erro => {
+  const real = await seguir(raiz, citado.valor!, sistema).catch(erro => {
     throw naoExiste(erro) ? new ErroComando(FRASES.naoHa(nomear(raiz, alvo))) : erro
   })
   if (!dentroDe(raiz, real)) throw new ErroComando(FRASES.fora(flag))

@@ -24,6 +24,7 @@ test('what the app cannot check is refused with the way out', () => {
     [['drive', '--upl=a'], /^Não entendi --upl: parece "--upload" abreviado/],
     [['drive', '--d'], /parece "--dir" abreviado/],
     [['drive', 'files', 'list', 'x', '-ofoo'], /^Não entendi -ofoo\. Para arquivo, use a forma longa/],
+    [['gmail', '+send', '--body', '- pão\n- leite'], /passe grudado na flag: "--body=-texto"/],
     [['gmail', 'users', '+send'], /^O atalho vem logo depois do serviço: \["gmail", "\+send", …\]/],
     [['drive', 'files', 'export', ...params({})], /^Este comando baixa um arquivo/],
     [['drive', 'files', 'get', ...params({ alt: 'media' })], /^Este comando baixa um arquivo/],
@@ -56,6 +57,11 @@ test('a command tells what it is', () => {
       { tipo: 'leitura', simulacao: true, titulo: 'Drive: files delete (simulação)', recusaFixa: null },
     ],
     [['gmail', '+send', '--dry-run'], { tipo: 'sensivel', titulo: 'Enviar e-mail (simulação)' }],
+    [
+      ['gmail', '+reply', '--draft'],
+      { tipo: 'escrita', titulo: 'Responder e-mail (rascunho)', registro: 'Responder e-mail (rascunho)' },
+    ],
+    [['gmail', '+send', '--body', '--draft'], { tipo: 'sensivel', titulo: 'Enviar e-mail' }],
     [['drive', 'files', 'export', '--dry-run'], { tipo: 'leitura' }],
     [['drive', 'files', 'get', ...params({ alt: 'json' })], { tipo: 'leitura' }],
     [['drive', 'arquivo da Ana', 'delete'], { registro: 'Drive: método desconhecido' }],
@@ -107,10 +113,21 @@ test('everyone who receives or gains access is named', () => {
           email_address: 'e@a.b',
           domain: 'a.b',
           lista: [{ delegateEmail: 'd@a.b' }, { userId: 'u' }],
+          action: { forward: 'f@a.b' },
+          reviewerEmails: ['r@a.b'],
           constructor: 'x',
         }),
       ],
-      ['Pessoa: s@a.b', 'Pessoa: 7', 'Pessoa: e@a.b', 'Domínio: a.b', 'Delegado: d@a.b', 'Pessoa: u'],
+      [
+        'Pessoa: s@a.b',
+        'Pessoa: 7',
+        'Pessoa: e@a.b',
+        'Domínio: a.b',
+        'Delegado: d@a.b',
+        'Pessoa: u',
+        'Encaminhar para: f@a.b',
+        'Pessoa: r@a.b',
+      ],
     ],
   ]
   for (const [nome, args, pessoas] of casos) {
@@ -137,6 +154,8 @@ test('the lines show each flag and say when there is more', () => {
     },
   )
   assert.deepEqual(linhas('gmail', '+triage', '--query', 'a'.repeat(221)).linhas[2], `--query: ${'a'.repeat(220)}…`)
+  assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(221) })).incompleto, false)
+  assert.equal(linhas('drive', 'x', ...json({ a: { b: 'a'.repeat(221), c: 1 } })).incompleto, true)
   const vinte = Object.fromEntries(Array.from({ length: 20 }, (_, i) => [`m${i}`, i]))
   const cheia = linhas('drive', 'files', 'update', ...json(vinte))
   assert.deepEqual([cheia.linhas.length, cheia.incompleto], [16, true])

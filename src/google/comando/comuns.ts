@@ -56,17 +56,18 @@ const FAZ_CELULAS_DE_PEDACOS = /^(?:pastedata|texttocolumns|findreplace)$/
 const semMembro = (valor: unknown, proibido: RegExp) =>
   !algumMembro(valor, ({ nome }) => proibido.test(chaveDoMembro(nome)), true)
 
-/** Google would fetch what stands at an address, and so tell it something. */
-const semEndereco = (valor: unknown) => semMembro(valor, /^uri$|url$/)
+/** Google would fetch what stands at an address, and so tell it something. A sheet can let its formulas do the same. */
+const semEndereco = (valor: unknown) => semMembro(valor, /ur[il]$|externalurlaccess/)
 
 const ausenteOu = (aceito: unknown, valor: unknown) => valor === undefined || valor === aceito
 
+/** "autoDeclineMode" answers other people's invitations. */
 const eventoSimples = (params: Objeto, corpo: Objeto) =>
   soChaves(params, ['calendarId', 'eventId', 'fields', 'sendUpdates', 'sendNotifications']) &&
   ausenteOu('primary', params.calendarId) &&
   ausenteOu('none', params.sendUpdates) &&
   ausenteOu(false, params.sendNotifications) &&
-  semMembro(corpo, /^(?:attachments|conferencedata|createrequest)$/)
+  semMembro(corpo, /^(?:attachments|conferencedata|createrequest|autodeclinemode)$/)
 
 const novo = (cria?: string): Comum => ({ alvo: null, ...(cria && { cria }) })
 

@@ -89,10 +89,8 @@ export function separarEnderecos(texto: string) {
     else if (letra === '>') angulo = false
     else if ((letra === ',' || letra === ';') && !aspas && !angulo) cortes.push(i)
   }
-  // a quote or bracket that never closes hides no comma
-  const itens =
-    aspas || angulo
-      ? texto.split(/[,;]/)
-      : [...cortes, texto.length].map((fim, i) => texto.slice(i ? cortes[i - 1]! + 1 : 0, fim))
-  return itens.map(item => item.replace(/\s+/g, ' ').trim()).filter(Boolean)
+  const itens = [...cortes, texto.length].map((fim, i) => texto.slice(i ? cortes[i - 1]! + 1 : 0, fim))
+  // an odd quote or bracket hides nobody
+  const enderecos = itens.flatMap(item => (item.split('@').length > 2 ? item.split(/[,;]/) : item))
+  return enderecos.map(item => item.replace(/\s+/g, ' ').trim()).filter(Boolean)
 }

@@ -1,4 +1,4 @@
-import { encurtar, jsonsDe } from './json.ts'
+import { encurtar, jsonsDe, lerObjeto } from './json.ts'
 import {
   CANONICO,
   ErroComando,
@@ -6,6 +6,7 @@ import {
   FLAGS_QUE_DECIDEM,
   nomeDaFlag,
   PALAVRAS_DE_AJUDA,
+  partesDaFlag,
   SERVICOS,
 } from './vocabulario.ts'
 
@@ -33,6 +34,8 @@ const FRASES = {
     `Serviço desconhecido: ${encurtar(palavra, 60)}. Serviços: ${[...SERVICOS.keys()].join(', ')}.`,
   colada: (token: string) =>
     `Não entendi ${encurtar(token, 40)}. Para arquivo, use a forma longa e separada ("--output", "google/arquivo" ou "--attach", "rascunhos/arquivo"). Se é um texto que começa com hífen, passe grudado na flag: "--body=-texto".`,
+  parametro: (nome: string) =>
+    `"${encurtar(nome, 40)}" não é aceito em --params: com ele o Google atenderia outra conta, ou outro pedido, e não o que o app conferiu.`,
   solta: (palavra: string) =>
     `Não entendi "${encurtar(palavra, 40)}" depois das flags. Serviço, recurso e método vêm primeiro, e cada flag leva um valor só: ["drive", "files", "list", "--format", "json"].`,
 }
@@ -127,16 +130,31 @@ function palavraSolta(resto: string[], semCaminho: boolean) {
   })
 }
 
+/** What the tool can take for a flag; it refuses anything else that begins with a hyphen. */
+const PODE_SER_FLAG = /^(?:--[a-z][\w-]*(?:=|$)|-[a-z]?$)/i
+
 function separarFlags(tokens: string[]) {
   const primeira = tokens.findIndex(token => token.startsWith('-'))
   const corte = primeira < 0 ? tokens.length : primeira
   const caminho = tokens.slice(0, corte)
   const resto = tokens.slice(corte)
-  const colada = resto.find(token => /^-[oa]./s.test(token))
+  const colada = resto.find(token => token.startsWith('-') && !PODE_SER_FLAG.test(token))
   if (colada) throw new ErroComando(FRASES.colada(colada))
   const solta = palavraSolta(resto, !caminho.length)
   if (solta !== undefined) throw new ErroComando(FRASES.solta(solta))
   return { caminho, resto }
+}
+
+/** The tool hands on every parameter, and Google takes these for headers: another account's sign-in, another verb. */
+const VALE_POR_CABECALHO = /^(?:access_?token|oauth_?token|\$http.*)$/i
+
+function conferirParametros(resto: string[]) {
+  resto.forEach((token, i) => {
+    const [nome, colado] = partesDaFlag(token)
+    const params = nome === '--params' ? lerObjeto(colado ?? resto[i + 1]) : null
+    const recusado = Object.keys(params ?? {}).find(parametro => VALE_POR_CABECALHO.test(parametro))
+    if (recusado !== undefined) throw new ErroComando(FRASES.parametro(recusado))
+  })
 }
 
 /** Cuts a command into its parts, and refuses every form in which the tool could read another command than the app. */
@@ -147,5 +165,6 @@ export function lerForma(args: unknown): Forma | Geral {
   if (geral) return geral
   const servico = lerServico(tokens[0]!)
   const partes = separarFlags(tokens.slice(1))
+  conferirParametros(partes.resto)
   return { tokens, ...servico, ...partes, ...jsonsDe(partes.resto) }
 }

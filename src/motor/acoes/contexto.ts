@@ -5,7 +5,7 @@ import { linhaNaoAnotada, substituirContexto } from '../../negocio/contexto-subs
 import { hojeEmBrasilia } from '../../negocio/datas.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
 import { lerContextoNegocio } from '../../negocio/pasta-cliente.ts'
-import type { Acao, Alvo, Autonomia, Contexto } from '../chamada.ts'
+import { type Acao, type Alvo, type Autonomia, type Contexto, quemE } from '../chamada.ts'
 import { conferirNota, escreverNovo, soONome } from '../nota-nova.ts'
 
 const VAZIO = 'Contexto vazio.'
@@ -94,8 +94,7 @@ const ler: Acao = async (entrada, contexto) => {
   const autonomia = await autonomiaDe(empresa)
   const configuracao = await configuracaoDe(empresa, autonomia, contexto)
   return {
-    empresa: empresa.nome,
-    ...(empresa.id && { empresa_id: empresa.id }),
+    ...quemE(empresa),
     hoje: hojeEmBrasilia(),
     contexto: texto || null,
     autonomia,

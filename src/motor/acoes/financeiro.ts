@@ -6,7 +6,7 @@ import type * as painel from '../../financeiro/painel/atualizar.ts'
 import { hojeEmBrasilia } from '../../negocio/datas.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
 import { cortar, type Objeto, vazio } from '../../negocio/texto.ts'
-import type { Acao, Contexto } from '../chamada.ts'
+import { type Acao, type Contexto, SEM_FERRAMENTA } from '../chamada.ts'
 
 /** What the ledger and the dashboard's record do for these tools. */
 export type Financeiro = Pick<typeof painel, 'atualizarPainel'> &
@@ -15,7 +15,6 @@ export type Financeiro = Pick<typeof painel, 'atualizarPainel'> &
   Pick<typeof livros, 'lerLivro' | 'livroVale'> &
   Pick<typeof resumos, 'realizados' | 'janelaDoLivro' | 'resumir' | 'contasEmAberto' | 'listar'>
 
-const SEM_FINANCEIRO = 'Esta edição do app não tem esta ferramenta ligada.'
 const SO_CONFERIR = '"so_conferir" precisa ser true ou false.'
 const VER = '"ver" precisa ser "resumo", "em_aberto" ou "lancamentos".'
 const JUNTOS = 'Mande "inicio" e "fim" juntos, ou nenhum dos dois.'
@@ -46,7 +45,7 @@ const CONTAS_POR_RESPOSTA = 200
 const CANCELADOS_POR_RESPOSTA = 60
 
 export function exigirFinanceiro({ financeiro }: Contexto) {
-  if (!financeiro) throw new ErroFerramenta(SEM_FINANCEIRO)
+  if (!financeiro) throw new ErroFerramenta(SEM_FERRAMENTA)
   return financeiro
 }
 

@@ -4,7 +4,9 @@ import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
+import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
+import { fecharNota } from './leitura/nota-aberta.ts'
 import { semGlobo } from './sem-globo.ts'
 import { ligarTeclado } from './teclado.ts'
 
@@ -45,7 +47,7 @@ ligarLeitura()
 ligarTeclado()
 montarTelas()
 atenderEndereco()
-carregarCerebro().catch(erro => {
+carregarCerebro({ abrirNota, fecharNota }).catch(erro => {
   console.error(erro)
   semGlobo(erro)
 })

@@ -30,8 +30,8 @@ export interface InterfaceDoPainel {
 
 /** An agent at work as the brain shows it. */
 export interface AgenteNoCerebro {
-  /** "#rrggbb" */
-  color: string
+  /** "#rrggbb"; purple without one. */
+  color: string | null
   label: string
 }
 
@@ -59,7 +59,7 @@ export interface InterfaceDoCerebro {
   }
   /** Agents circle the brain, each by a key of its own. */
   agents: {
-    start(chave: string, agente?: Partial<AgenteNoCerebro>): void
+    start(chave: string, agente?: Partial<AgenteNoCerebro> | null): void
     work(chave: string, arquivo: Partial<ArquivoDoEvento>, tipo: TipoDePulso): NotaTocada | null
     /** The agent asks something outside the notes. */
     ping(chave?: string): void
@@ -81,6 +81,10 @@ export interface InterfaceDoCerebro {
 }
 
 declare global {
+  interface WindowEventMap {
+    /** `estado` holds the notes anew. With it come those that joined the running brain. */
+    'notas-lidas': CustomEvent<NotaDoCerebro[]>
+  }
   interface Window {
     __brain?: Partial<InterfaceDoCerebro>
     __claude?: Partial<InterfaceDoPainel>

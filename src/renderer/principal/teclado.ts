@@ -4,7 +4,6 @@ import { alternarCinema } from './acoes/cinema.ts'
 import { definirMovimento } from './acoes/movimento.ts'
 import { voltarUmPasso } from './camadas.ts'
 import { estado } from './cerebro/estado.ts'
-import { ganchos } from './cerebro/ganchos.ts'
 import { focarBusca } from './leitura/busca.ts'
 
 /** Screens that lie over the brain and have keys of their own. */
@@ -13,7 +12,7 @@ const TELAS_POR_CIMA = ['landing-on', 'ws-on', 'pd-open', 'grupo-on', 'central-o
 /** One press takes one step back. */
 function voltar() {
   if (estado.modoCinema) alternarCinema()
-  else if (estado.demo) ganchos.pararDemo()
+  else if (estado.demo) estado.demo.parar()
   else voltarUmPasso()
 }
 

@@ -20,7 +20,7 @@ export function criarMoldura({ focar }: { focar(): void }) {
   /** Who went on to write elsewhere while the panel slides in stays there. */
   function focarQuandoVier(focado: Element | null) {
     setTimeout(() => {
-      if ([focado, document.body].includes(document.activeElement)) focar()
+      if (camada.naFrente() && [focado, document.body].includes(document.activeElement)) focar()
     }, 240)
   }
 

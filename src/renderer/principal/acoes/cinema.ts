@@ -1,13 +1,6 @@
 import { estado } from '../cerebro/estado.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
-import { fecharInventario } from '../leitura/inventario.ts'
 import { rotularBotao } from '../rotular-botao.ts'
-
-/** Takes away what lies over the brain: the open note and the inventory. */
-export function limparPalco() {
-  if (estado.notaAberta) ganchos.fecharNota()
-  fecharInventario()
-}
+import { limparPalco } from './palco.ts'
 
 /** The brain alone on the whole window, and back. */
 export function alternarCinema() {

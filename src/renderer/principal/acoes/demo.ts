@@ -1,20 +1,19 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId } from '../../comum/html.ts'
-import { numeroBr } from '../../comum/texto.ts'
 import { avisoNaTela } from '../aviso.ts'
 import { corDaNota, raioDaNota } from '../cerebro/aparencia.ts'
 import { GIRO } from '../cerebro/camera.ts'
+import { escreverEmVista } from '../cerebro/contagens.ts'
 import { arvoreDoCrescimento, posicaoNoCrescimento, type RegistroDoCrescimento } from '../cerebro/crescimento.ts'
 import { distanciaDeEnquadre } from '../cerebro/enquadre.ts'
 import { type Demo, demoCrescendo, estado } from '../cerebro/estado.ts'
-import { notaEmFoco, notaVisivel } from '../cerebro/foco.ts'
+import { notaEmFoco, notaVisivel, passaNoFiltro } from '../cerebro/foco.ts'
 import { CENTRO } from '../cerebro/forma.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
 import type { EstiloDaNota, EstiloDoLink, LinkDoCerebro } from '../cerebro/tipos.ts'
 import { rotularBotao } from '../rotular-botao.ts'
-import { limparPalco } from './cinema.ts'
 import { escreverLegenda } from './legenda-da-demo.ts'
 import { definirMovimento } from './movimento.ts'
+import { limparPalco } from './palco.ts'
 
 const SEM_NOTAS = 'Escolha uma fonte com notas para ver o crescimento.'
 const ENTRE_LEGENDAS = 0.12
@@ -26,14 +25,14 @@ const CAMERA = { inicio: 0.56, fim: 26 }
 /** The brain's notes gather at the centre and grow out of it again; a second call stops that. */
 export function iniciarDemo() {
   const crescia = demoCrescendo()
-  pararDemo()
+  estado.demo?.parar()
   if (crescia) return
   const cena = estado.cena!
   limparPalco()
   estado.notaSobPonteiro = null
   cena.esconderDica()
   cena.focarEm(null)
-  const notas = estado.grafo.nodes.filter(ganchos.passaNoFiltro)
+  const notas = estado.grafo.nodes.filter(passaNoFiltro)
   if (!notas.length) {
     cena.restilizar()
     avisoNaTela(SEM_NOTAS)
@@ -50,15 +49,17 @@ export function iniciarDemo() {
     ultimaLegenda: null,
     usuarioMoveuCamera: false,
     completa: false,
+    estiloDoLink: estiloDoLinkNaDemo,
+    parar: pararDemo,
   }
   for (const nota of notas) cena.moverNota(nota, CENTRO)
   rotularBotao('btn-demo', 'Parar demo', 'square', true)
   porId('demo-caption').hidden = false
   document.body.classList.add('demo-playing', 'growth-playing')
   if (!estado.emMovimento && !reduzidos) definirMovimento(true)
-  cena.moverCamera({ x: 0, y: 25, z: CAMERA.inicio * distanciaDeEnquadre() })
-  cena.girar(!reduzidos)
-  cena.definirVelocidadeDoGiro(GIRO_DA_DEMO)
+  cena.camera.mover({ x: 0, y: 25, z: CAMERA.inicio * distanciaDeEnquadre() })
+  cena.camera.girar(!reduzidos)
+  cena.camera.definirVelocidadeDoGiro(GIRO_DA_DEMO)
   passoDaDemo()
 }
 
@@ -91,7 +92,7 @@ export function passoDaDemo() {
   }
   if (!demo.usuarioMoveuCamera) {
     const parte = CAMERA.inicio + (1 - CAMERA.inicio) * Math.min(1, t / CAMERA.fim)
-    cena.definirDistancia(distanciaDeEnquadre() * parte)
+    cena.camera.definirDistancia(distanciaDeEnquadre() * parte)
   }
 
   const noFim = t === demo.duration
@@ -106,7 +107,7 @@ function levarParaCasa({ records, nascidas }: Demo) {
   const cena = estado.cena!
   for (const { node, home } of records) cena.moverNota(node, home)
   for (const { node } of records.slice(0, nascidas)) cena.vestirNota(node, null)
-  cena.definirVelocidadeDoGiro(GIRO)
+  cena.camera.definirVelocidadeDoGiro(GIRO)
 }
 
 /** The whole brain stands; its last caption stays until the demo is stopped. */
@@ -117,23 +118,22 @@ function completar(demo: Demo) {
   rotularBotao('btn-demo', 'Repetir a demo', 'rotate-cw', false)
 }
 
-export function pararDemo() {
-  const { demo } = estado
-  if (!demo) return
+function pararDemo() {
+  const demo = estado.demo!
   const cena = estado.cena!
   estado.demo = null
   levarParaCasa(demo)
-  cena.definirDistancia(distanciaDeEnquadre(), efeitosReduzidos() ? 0 : VOLTA_DA_CAMERA)
+  cena.camera.definirDistancia(distanciaDeEnquadre(), efeitosReduzidos() ? 0 : VOLTA_DA_CAMERA)
   rotularBotao('btn-demo', 'Demo · D', 'play', false)
   porId('demo-caption').hidden = true
-  porId('visible-status').textContent = `${numeroBr(demo.records.length)} em vista`
+  escreverEmVista(demo.records.length)
   document.body.classList.remove('demo-playing', 'growth-playing')
   cena.focarEm(notaEmFoco())
   cena.restilizar()
 }
 
 /** Links show along the tree while they are new; later some of the others join them, faintly. */
-export function estiloDoLinkNaDemo(link: LinkDoCerebro): EstiloDoLink | null {
+function estiloDoLinkNaDemo(link: LinkDoCerebro): EstiloDoLink | null {
   const { treeLinks, byNode, nascidas, t } = estado.demo!
   const [origem, destino] = [link.source, link.target].map(id => estado.notas.get(id)!)
   if (!notaVisivel(origem!) || !notaVisivel(destino!)) return null

@@ -1,8 +1,6 @@
 import { BufferAttribute } from 'three'
 import { componentes } from '../cerebro/aparencia.ts'
-import { quadrado } from '../cerebro/programas.ts'
 import type { Cena, Ponto3D } from '../cerebro/tipos.ts'
-import { criarLote, type Lote } from './lote.ts'
 
 // Light that is only added disappears on paper: the effects lay their colours over it, as ink does.
 
@@ -96,38 +94,52 @@ export interface Curva {
   ate: Ponto3D
 }
 
+type Folha = ReturnType<typeof criarFolha>
+
+/** Takes a frame's shapes one by one. */
+function criarFolha(lote: ReturnType<Cena['criarLote']>) {
+  const numeros: number[] = []
+  return {
+    por: (...forma: number[]) => void numeros.push(...forma),
+    fechar() {
+      const mudou = lote.preencher(numeros)
+      numeros.length = 0
+      return mudou
+    },
+  }
+}
+
 export type DesenhoDosEfeitos = ReturnType<typeof criarDesenhoDosEfeitos>
 
 /** What the AI's effects are drawn with: three draw calls at most, and none while there is nothing to draw. */
-export function criarDesenhoDosEfeitos(cena: Pick<Cena, 'adicionar' | 'aoDesfazer'>) {
-  const criarSelos = (ordem: number, maximo: number) =>
-    criarLote({
-      ordem,
-      contorno: quadrado(),
-      atributos: { lugar: 4, tinta: 4, forma: 1 },
-      maximo,
-      vertice: SELO,
-      fragmento: COR_DO_SELO,
-    })
+export function criarDesenhoDosEfeitos(cena: Pick<Cena, 'criarLote'>) {
+  const criarSelos = (ordem: number) =>
+    criarFolha(
+      cena.criarLote({
+        ordem,
+        atributos: { lugar: 4, tinta: 4, forma: 1 },
+        vertice: SELO,
+        fragmento: COR_DO_SELO,
+      }),
+    )
   // links and notes lie between the glow and the others
-  const brilhos = criarSelos(1, 1)
-  const selos = criarSelos(6, 512)
-  const rastros = criarLote({
-    ordem: 5,
-    contorno: fita(),
-    atributos: { de: 3, por: 3, ate: 3, trecho: 2, tinta: 4 },
-    maximo: 128,
-    vertice: RASTRO,
-    fragmento: COR_DO_RASTRO,
-  })
-  const lotes = [brilhos, rastros, selos]
-  for (const { objeto, desfazer } of lotes) {
-    cena.adicionar(objeto)
-    cena.aoDesfazer(desfazer)
-  }
+  const brilhos = criarSelos(1)
+  const selos = criarSelos(7)
+  const rastros = criarFolha(
+    cena.criarLote({
+      ordem: 6,
+      contorno: fita(),
+      atributos: { de: 3, por: 3, ate: 3, trecho: 2, tinta: 4 },
+      vertice: RASTRO,
+      fragmento: COR_DO_RASTRO,
+    }),
+  )
+  const folhas = [brilhos, rastros, selos]
 
-  const selo = (lote: Lote, forma: number) => (ponto: Ponto3D, tamanho: number, cor: string, opacidade: number) =>
-    lote.por(ponto.x, ponto.y, ponto.z, tamanho, ...componentes(cor), opacidade, forma)
+  const selo =
+    ({ por }: Folha, forma: number) =>
+    (ponto: Ponto3D, tamanho: number, cor: string, opacidade: number) =>
+      por(ponto.x, ponto.y, ponto.z, tamanho, ...componentes(cor), opacidade, forma)
 
   return {
     /** A soft glow behind the notes; like the others as wide as `tamanho`, in the scene's units. */
@@ -142,7 +154,7 @@ export function criarDesenhoDosEfeitos(cena: Pick<Cena, 'adicionar' | 'aoDesfaze
     },
     /** Ends a frame; tells whether it differs from the last one. */
     fechar() {
-      return lotes.map(lote => lote.fechar()).includes(true)
+      return folhas.map(folha => folha.fechar()).includes(true)
     },
   }
 }

@@ -1,6 +1,6 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { demoCrescendo } from '../cerebro/estado.ts'
-import type { Cena } from '../cerebro/tipos.ts'
+import type { Cena, NotaDoCerebro } from '../cerebro/tipos.ts'
 import { criarArcos } from './arcos.ts'
 import { criarDesenhoDosEfeitos } from './desenho-dos-efeitos.ts'
 import { criarNucleo } from './nucleo.ts'
@@ -23,5 +23,19 @@ export function criarEfeitos(cena: Cena) {
     for (const { animar } of [nucleo, pulsos, arcos, satelites]) animar(agora)
     return desenho.fechar()
   })
-  return { arcos, nucleo, pulsos, satelites }
+  return {
+    arcos,
+    nucleo,
+    pulsos,
+    satelites,
+    /** New notes grow in, each where the AI or the person just put it. */
+    receberNotas(notas: NotaDoCerebro[]) {
+      nucleo.ondaDeChoque()
+      for (const nota of notas) {
+        pulsos.nascerNota(nota)
+        pulsos.pulsarNota(nota, 'new')
+        arcos.arcosDoNucleo(nota, 'new')
+      }
+    },
+  }
 }

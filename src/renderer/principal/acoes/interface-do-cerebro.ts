@@ -1,10 +1,10 @@
 import type { ArquivoDoEvento } from '../../../casca/canais.ts'
 import { estado } from '../cerebro/estado.ts'
 import { CENTRO } from '../cerebro/forma.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
 import { reconstruirGrafo } from '../cerebro/reconstruir.ts'
 import type { Cena, NotaDoCerebro } from '../cerebro/tipos.ts'
 import type { InterfaceDoCerebro, TipoDePulso } from '../globais.ts'
+import { abrirNota } from '../leitura/gaveta.ts'
 import type { Efeitos } from './efeitos.ts'
 import { acenderLobo, type criarSeguidor, notaDoArquivo, notasDaFonte, resumoDaNota } from './notas-tocadas.ts'
 
@@ -29,7 +29,7 @@ export function interfaceDoCerebro(
     },
     select(id) {
       const nota = estado.notas.get(id)
-      if (nota) ganchos.abrirNota(nota)
+      if (nota) abrirNota(nota)
     },
     pausar: (ligado, motivo = 'grupo') => cena.pausar(ligado, motivo),
     refreshGraph: reconstruirGrafo,

@@ -1,6 +1,6 @@
 import { porId } from '../../comum/html.ts'
 import { contar, numeroBr } from '../../comum/texto.ts'
-import { escrever } from '../cerebro/contagens.ts'
+import { escrever, escreverEmVista } from '../cerebro/contagens.ts'
 import type { Demo } from '../cerebro/estado.ts'
 
 /** What the demo says until a second of it. */
@@ -33,7 +33,7 @@ export function escreverLegenda(demo: Demo, nomeDoCerebro: string) {
   escrever('demo-source', `O crescimento do ${nomeDoCerebro}`)
   escrever('demo-title', titulo)
   escrever('demo-detail', detalhe)
-  escrever('visible-status', `${numeroBr(demo.nascidas)} em vista`)
+  escreverEmVista(demo.nascidas)
   const barra = porId('demo-progress')
   barra.ariaValueNow = String(Math.round(progresso))
   barra.style.setProperty('--progresso', `${progresso}%`)

@@ -1,21 +1,21 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId } from '../../comum/html.ts'
 import { estado } from '../cerebro/estado.ts'
-import { type Ganchos, ganchos } from '../cerebro/ganchos.ts'
 import type { Cena } from '../cerebro/tipos.ts'
 import { alternarCinema } from './cinema.ts'
-import { estiloDoLinkNaDemo, iniciarDemo, pararDemo, passoDaDemo } from './demo.ts'
+import { iniciarDemo, passoDaDemo } from './demo.ts'
 import { criarEfeitos } from './efeitos.ts'
 import { interfaceDoCerebro } from './interface-do-cerebro.ts'
 import { alternarMovimento, definirMovimento, mostrarMovimento } from './movimento.ts'
 import { criarSeguidor } from './notas-tocadas.ts'
+import { recentralizar } from './palco.ts'
 
 function ligarControles(cena: Cena) {
   const botoes = {
     'btn-demo': iniciarDemo,
     'btn-cinema': alternarCinema,
     'btn-rotate': alternarMovimento,
-    'btn-reset': cena.recentralizar,
+    'btn-reset': recentralizar,
   }
   for (const [id, agir] of Object.entries(botoes)) {
     porId(id).addEventListener('click', agir)
@@ -27,7 +27,7 @@ function ligarControles(cena: Cena) {
     cena.restilizar()
   })
   window.addEventListener('motion-change', () => {
-    pararDemo()
+    estado.demo?.parar()
     definirMovimento(!efeitosReduzidos())
   })
   window.addEventListener('stage-change', cena.reenquadrar)
@@ -35,26 +35,19 @@ function ligarControles(cena: Cena) {
   mostrarMovimento()
 }
 
-/** Gives the scene and the loading of the notes what this piece does for them. */
-export function ligarAcoes() {
-  Object.assign(ganchos, {
-    pararDemo,
-    passoDaDemo,
-    estiloDoLinkNaDemo,
-    montarEfeitos(cena: Cena) {
-      const efeitos = criarEfeitos(cena)
-      const seguidor = criarSeguidor(cena)
-      Object.assign(ganchos, {
-        pulsarNota: efeitos.pulsos.pulsarNota,
-        nascerNota: efeitos.pulsos.nascerNota,
-        arcosDoNucleo: efeitos.arcos.arcosDoNucleo,
-        ondaDeChoque: efeitos.nucleo.ondaDeChoque,
-        seguirNota: seguidor.seguirNota,
-        publicarInterface() {
-          window.__brain = interfaceDoCerebro(cena, efeitos, seguidor)
-        },
-      } satisfies Partial<Ganchos>)
-    },
-    ligarControles,
-  } satisfies Partial<Ganchos>)
+/** Wires the view's buttons, switches and keys, the demo, and the effects that the rest of the window asks for. */
+export function ligarAcoes(cena: Cena) {
+  const efeitos = criarEfeitos(cena)
+  const seguidor = criarSeguidor(cena)
+  cena.aoQuadro(() => {
+    if (estado.emMovimento) passoDaDemo()
+    return false
+  })
+  ligarControles(cena)
+  window.addEventListener('notas-lidas', ({ detail: chegaram }) => {
+    if (!chegaram.length) return
+    efeitos.receberNotas(chegaram)
+    seguidor.seguirNota(chegaram[0]!, true)
+  })
+  window.__brain = interfaceDoCerebro(cena, efeitos, seguidor)
 }

@@ -4,6 +4,7 @@ import { estado } from '../cerebro/estado.ts'
 import { rotularBotao } from '../rotular-botao.ts'
 
 const VELOCIDADE_DAS_PARTICULAS = 0.004
+const SEM_EFEITOS = 'Efeitos parados: o cérebro fica em repouso.'
 
 export function mostrarMovimento() {
   document.body.classList.toggle('motion-paused', !estado.emMovimento)
@@ -11,18 +12,22 @@ export function mostrarMovimento() {
   else rotularBotao('btn-rotate', 'Retomar movimento', 'rotate-cw', false)
 }
 
-/** Lets the brain turn and its links flow, or holds them still; the demo's clock stands still with them. */
+/**
+ * Lets the brain turn and its links flow, or holds them still; the demo's clock stands still with them. With reduced
+ * effects nothing moves, whatever is asked for.
+ */
 export function definirMovimento(ligado: boolean) {
-  estado.emMovimento = ligado
-  const move = ligado && !efeitosReduzidos()
+  estado.emMovimento = ligado && !efeitosReduzidos()
   const cena = estado.cena!
-  cena.girar(move && !estado.notaAberta)
-  cena.definirVelocidadeDasParticulas(move ? VELOCIDADE_DAS_PARTICULAS : 0)
+  cena.camera.girar(estado.emMovimento && !estado.notaAberta)
+  cena.definirVelocidadeDasParticulas(estado.emMovimento ? VELOCIDADE_DAS_PARTICULAS : 0)
   cena.restilizar()
   mostrarMovimento()
 }
 
 export function alternarMovimento() {
-  definirMovimento(!estado.emMovimento)
-  avisoNaTela(estado.emMovimento ? 'Movimento ligado' : 'Movimento pausado')
+  const ligar = !estado.emMovimento
+  definirMovimento(ligar)
+  if (ligar !== estado.emMovimento) avisoNaTela(SEM_EFEITOS)
+  else avisoNaTela(ligar ? 'Movimento ligado' : 'Movimento pausado')
 }

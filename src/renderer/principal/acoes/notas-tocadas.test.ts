@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict'
 import { beforeEach, test } from 'node:test'
 import { estado } from '../cerebro/estado.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
 import { indexarGrafo } from '../cerebro/indices.ts'
 import type { GrafoDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
 import { acenderLobo, criarSeguidor, notaDoArquivo, notasDaFonte } from './notas-tocadas.ts'
@@ -12,8 +11,7 @@ const [ata, preco, plano] = [nota('Ata', 0, 1), nota('Preço', 100, 3), nota('Pl
 
 beforeEach(() => {
   const grafo = { brain: { name: '' }, sources: [], nodes: [ata, preco, plano], links: [] } as GrafoDoCerebro
-  Object.assign(estado, indexarGrafo(grafo), { grafo, notaAberta: null })
-  ganchos.passaNoFiltro = ({ source }) => source === 'notas'
+  Object.assign(estado, indexarGrafo(grafo), { grafo, notaAberta: null, fontesVisiveis: new Set(['notas']) })
 })
 
 test('a file finds its note whatever the system writes', () => {

@@ -1,8 +1,8 @@
 import type { ArquivoDoEvento } from '../../../casca/canais.ts'
 import { corDaNota } from '../cerebro/aparencia.ts'
 import { chaveDeCaminho, demoCrescendo, estado } from '../cerebro/estado.ts'
+import { passaNoFiltro } from '../cerebro/foco.ts'
 import { meioDe } from '../cerebro/forma.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
 import type { Cena, NotaDoCerebro } from '../cerebro/tipos.ts'
 import type { NotaTocada } from '../globais.ts'
 
@@ -23,7 +23,7 @@ export const resumoDaNota = ({ id, title, source }: NotaDoCerebro): NotaTocada =
 })
 
 const daFonteNoFiltro = (fonte: string) =>
-  estado.grafo.nodes.filter(nota => nota.source === fonte && ganchos.passaNoFiltro(nota))
+  estado.grafo.nodes.filter(nota => nota.source === fonte && passaNoFiltro(nota))
 
 /** The source's notes that show, the most linked first. */
 export const notasDaFonte = (fonte: string, { notaVisivel }: Pick<Cena, 'notaVisivel'>, quantas = 12) =>
@@ -52,7 +52,7 @@ export function criarSeguidor({ voarAteNota }: Pick<Cena, 'voarAteNota'>) {
     seguirNota(nota: NotaDoCerebro | string, forcar = false, agora = performance.now()) {
       const alvo = estado.notas.get(typeof nota === 'string' ? nota : nota.id)
       if (!alvo || (!forcar && (!seguindo || agora - ultimoVoo < ENTRE_VOOS))) return
-      if (estado.notaAberta || demoCrescendo() || !ganchos.passaNoFiltro(alvo)) return
+      if (estado.notaAberta || demoCrescendo() || !passaNoFiltro(alvo)) return
       ultimoVoo = agora
       voarAteNota(alvo)
     },

@@ -52,7 +52,7 @@ const direcaoAoAcaso = (): Ponto3D => {
 }
 
 interface Opcoes {
-  cena: Pick<Cena, 'adicionarRotulo' | 'removerRotulo' | 'pontoNaTela'>
+  cena: Pick<Cena, 'adicionarRotulo' | 'removerRotulo' | 'pontoNaTela' | 'aVista'>
   desenho: Pick<DesenhoDosEfeitos, 'luz' | 'anel'>
   arcos: Pick<ReturnType<typeof criarArcos>, 'lancarArco' | 'ramificar'>
   permitidos: () => boolean
@@ -65,7 +65,8 @@ export function criarSatelites({ cena, desenho, arcos, permitidos, reduzidos }: 
   let feitos = 0
 
   function posicionar({ orbita, ponto, rotulo }: Satelite, agora: number) {
-    Object.assign(ponto, pontoDaOrbita(orbita, reduzidos() ? 0 : agora / 1000))
+    // an orbit is wider than what the window shows of the scene
+    Object.assign(ponto, cena.aVista(pontoDaOrbita(orbita, reduzidos() ? 0 : agora / 1000)))
     Object.assign(rotulo.ponto, ponto, { y: ponto.y + ACIMA })
   }
 
@@ -80,7 +81,7 @@ export function criarSatelites({ cena, desenho, arcos, permitidos, reduzidos }: 
   return {
     ativos: () => [...satelites.keys()],
 
-    iniciarAgente(chave: string, { color = ROXO, label = chave }: Partial<AgenteNoCerebro> = {}) {
+    iniciarAgente(chave: string, agente?: Partial<AgenteNoCerebro> | null) {
       if (!chave) return
       const existente = satelites.get(chave)
       if (existente) {
@@ -88,13 +89,14 @@ export function criarSatelites({ cena, desenho, arcos, permitidos, reduzidos }: 
         return
       }
       const agora = performance.now()
+      const cor = agente?.color || ROXO
       const satelite: Satelite = {
         orbita: orbitaDoSatelite(feitos++, Math.random() * 2 * Math.PI),
-        cor: escurecerCor(color),
+        cor: escurecerCor(cor),
         nascido: agora,
         saindo: 0,
         ponto: { ...CENTRO },
-        rotulo: criarRotulo(label, color),
+        rotulo: criarRotulo(agente?.label || chave, cor),
       }
       satelites.set(chave, satelite)
       posicionar(satelite, agora)

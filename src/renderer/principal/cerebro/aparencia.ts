@@ -81,3 +81,6 @@ export function raioDaNota({ degree, kind, source }: Pick<NotaDoCerebro, 'degree
   if (kind === 'video') raio *= 1.05
   return Math.min(raio, 11)
 }
+
+/** Where many notes share the brain each takes less room, or they would hide it and one another. */
+export const aperto = (quantas: number) => Math.min(1, (400 / quantas) ** 0.36)

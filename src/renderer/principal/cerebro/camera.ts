@@ -1,8 +1,8 @@
 import { MOUSE, PerspectiveCamera, Quaternion, Vector3 } from 'three'
 import { OrbitControls } from 'three/addons/controls/OrbitControls.js'
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
-import { desvioDoPalco } from './enquadre.ts'
-import { CENTRO } from './forma.ts'
+import { areaDoPalco, distanciaDeEnquadre, escalaDoCerebro } from './enquadre.ts'
+import { CENTRO, lerp } from './forma.ts'
 import type { Ponto3D } from './tipos.ts'
 
 const VOLTA_DO_GIRO = 5000
@@ -11,6 +11,7 @@ export const GIRO = 0.45
 const EMBALO = 0.92
 /** Radians, or parts of the distance: a view that changed less looks the same. */
 const IMPERCEPTIVEL = 0.001
+const ABERTURA = 50
 
 interface Voo {
   inicio: number
@@ -28,11 +29,18 @@ interface Opcoes {
   aoPegar: () => void
 }
 
+/** Where the brain's middle lies from the window's, and the lens that lets it fill the free stage from the fit distance. */
+function vistaDoPalco() {
+  const { x, y } = areaDoPalco()
+  const alcance = 2 * Math.tan((ABERTURA / 360) * Math.PI) * distanciaDeEnquadre()
+  return { x: x - innerWidth / 2, y: y - innerHeight / 2, zoom: (escalaDoCerebro() * alcance) / innerHeight }
+}
+
 const suave = (t: number) => (t < 0.5 ? 4 * t ** 3 : 1 - (2 - 2 * t) ** 3 / 2)
 
 /** The camera that circles the brain: under the pointer, by itself, and on its flights. */
 export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
-  const camera = new PerspectiveCamera(50, 1, 1, 10_000)
+  const camera = new PerspectiveCamera(ABERTURA, 1, 1, 10_000)
   const controles = new OrbitControls(camera, tela)
   controles.enableDamping = true
   controles.enablePan = false
@@ -44,7 +52,7 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
 
   let voo: Voo | null = null
   let voltaDoGiro: ReturnType<typeof setTimeout> | undefined
-  let desvio = desvioDoPalco()
+  let vista = vistaDoPalco()
   let largura = 1
   let altura = 1
   const lugarVisto = new Vector3()
@@ -69,9 +77,28 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
     }, VOLTA_DO_GIRO)
   }
 
-  /** Keeps the brain in the middle of what the side pieces leave free. */
-  function enquadrar() {
-    camera.setViewOffset(largura, altura, -desvio, 0, largura, altura)
+  function enquadrar(nova: typeof vista) {
+    vista = nova
+    camera.zoom = vista.zoom
+    camera.setViewOffset(largura, altura, -vista.x, -vista.y, largura, altura)
+  }
+
+  /** Follows what the pieces around the stage leave free; tells whether it had to. */
+  function acompanharPalco(dt: number) {
+    const alvo = vistaDoPalco()
+    const falta = Math.hypot(alvo.x - vista.x, alvo.y - vista.y, (alvo.zoom - vista.zoom) * 500)
+    if (!falta) return false
+    const passo = 1 - Math.exp(-dt * 10)
+    enquadrar(
+      falta < 0.5 || efeitosReduzidos()
+        ? alvo
+        : {
+            x: lerp(vista.x, alvo.x, passo),
+            y: lerp(vista.y, alvo.y, passo),
+            zoom: lerp(vista.zoom, alvo.zoom, passo),
+          },
+    )
+    return true
   }
 
   /** Whether the view looks different from when it last did: a swing dies away long after it can be seen. */
@@ -93,56 +120,55 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
     if (t === 1) voo = null
   }
 
+  function mover(posicao: Ponto3D, duracao = 0, alvo = CENTRO) {
+    voo = null
+    if (duracao)
+      voo = {
+        inicio: performance.now(),
+        duracao,
+        de: camera.position.clone(),
+        para: new Vector3().copy(posicao),
+        alvoDe: controles.target.clone(),
+        alvoPara: new Vector3().copy(alvo),
+      }
+    else {
+      camera.position.copy(posicao)
+      controles.target.copy(alvo)
+    }
+  }
+
   return {
     camera,
-    girar,
-    retomarGiro,
     distancia: () => camera.position.length(),
     distanciaDoAlvo: () => controles.getDistance(),
+    mover,
+    definirDistancia(distancia: number, duracao?: number) {
+      mover(camera.position.clone().setLength(distancia), duracao)
+    },
+    girar,
+    retomarGiro,
     definirVelocidadeDoGiro(velocidade: number) {
       controles.autoRotateSpeed = velocidade
     },
     ligarControles(ligado: boolean) {
       controles.enabled = ligado
     },
-    /** The camera's place when it keeps its direction from the centre. */
-    naDistancia: (distancia: number) => camera.position.clone().setLength(distancia),
-    mover(posicao: Ponto3D, duracao = 0, alvo = CENTRO) {
-      voo = null
-      if (duracao)
-        voo = {
-          inicio: performance.now(),
-          duracao,
-          de: camera.position.clone(),
-          para: new Vector3().copy(posicao),
-          alvoDe: controles.target.clone(),
-          alvoPara: new Vector3().copy(alvo),
-        }
-      else {
-        camera.position.copy(posicao)
-        controles.target.copy(alvo)
-      }
-    },
     redimensionar(novaLargura: number, novaAltura: number) {
       largura = novaLargura
       altura = novaAltura
       camera.aspect = largura / altura
-      enquadrar()
+      enquadrar(vistaDoPalco())
     },
     /** One frame on; tells whether the view changed. */
     avancar(dt: number, agora: number) {
       if (voo) voar(voo, agora)
-      const falta = desvioDoPalco() - desvio
-      if (falta) {
-        desvio += Math.abs(falta) < 0.5 || efeitosReduzidos() ? falta : falta * (1 - Math.exp(-dt * 10))
-        enquadrar()
-      }
+      const mudouOPalco = acompanharPalco(dt)
       // by time, not by frame: a slow machine's swing would last longer
       controles.dampingFactor = 1 - EMBALO ** (60 * dt)
       controles.update(dt)
       // what hangs at points of the scene is placed before the next drawing brings this up to date
       camera.updateMatrixWorld()
-      return mexeu() || falta !== 0
+      return mexeu() || mudouOPalco
     },
     desfazer() {
       clearTimeout(voltaDoGiro)

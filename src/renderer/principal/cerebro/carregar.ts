@@ -4,21 +4,24 @@ import { carregarPainelDoAssistente } from '../painel-do-assistente.ts'
 import { escreverApresentacao } from './contagens.ts'
 import { estado } from './estado.ts'
 import { escolherLinksEmRepouso } from './foco.ts'
-import { ganchos } from './ganchos.ts'
 import { indexarGrafo } from './indices.ts'
 import { posicionarNoCerebro } from './lobos.ts'
-import { lerGrafo, pulsarDepoisDeRecarregar, vigiarVersao } from './reconstruir.ts'
+import type { Gaveta } from './montar.ts'
+import { avisarQueLeu, lerGrafo, lerVersao, pulsarDepoisDeRecarregar, vigiarVersao } from './reconstruir.ts'
 
 const DEPOIS_DA_CHEGADA = 2600
 
+async function lerPrimeiroGrafo() {
+  // asked before the notes: whatever is written from now on makes a difference to look for
+  const versao = await lerVersao().catch(() => null)
+  return { versao, grafo: await lerGrafo('api/graph', 'O cérebro não carregou.') }
+}
+
 /** Reads the notes graph and starts the brain; any failure is the caller's to show. */
-export async function carregarCerebro() {
+export async function carregarCerebro(gaveta: Gaveta) {
   carregarPainelDoAssistente()
   // what draws is a part of its own and loads while the notes are on their way
-  const [grafo, { montarGrafo }] = await Promise.all([
-    lerGrafo('api/graph', 'O cérebro não carregou.'),
-    import('./montar.ts'),
-  ])
+  const [{ grafo, versao }, { montarGrafo }] = await Promise.all([lerPrimeiroGrafo(), import('./montar.ts')])
   posicionarNoCerebro(grafo.nodes, grafo.sources)
   const fontes = new Map(grafo.sources.map(fonte => [fonte.id, fonte]))
   Object.assign(estado, indexarGrafo(grafo), {
@@ -28,25 +31,13 @@ export async function carregarCerebro() {
     emMovimento: !efeitosReduzidos(),
   })
   escolherLinksEmRepouso()
-  ganchos.indexarBusca()
-  ganchos.montarLegenda()
-  ganchos.montarInventario()
+  avisarQueLeu([])
   escreverApresentacao()
   montarIcones()
-
-  const cena = montarGrafo(document.getElementById('graph')!)
-  estado.cena = cena
-  try {
-    ganchos.ligarControles(cena)
-    ganchos.publicarInterface(cena)
-  } catch (erro) {
-    cena.desfazer()
-    estado.cena = null
-    throw erro
-  }
+  montarGrafo(document.getElementById('graph')!, gaveta)
 
   const pedida = estado.notas.get(new URLSearchParams(location.search).get('node') ?? '')
-  if (pedida) setTimeout(ganchos.abrirNota, DEPOIS_DA_CHEGADA, pedida, { porSi: true })
+  if (pedida) setTimeout(gaveta.abrirNota, DEPOIS_DA_CHEGADA, pedida, { porSi: true })
   pulsarDepoisDeRecarregar(DEPOIS_DA_CHEGADA)
-  vigiarVersao()
+  vigiarVersao(versao)
 }

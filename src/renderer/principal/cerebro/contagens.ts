@@ -15,6 +15,9 @@ export function escreverTotais() {
   escrever('total-links', numeroBr(links.length))
 }
 
+/** How many notes the person sees now. */
+export const escreverEmVista = (quantas: number) => escrever('visible-status', `${numeroBr(quantas)} em vista`)
+
 /** Names and numbers that the window takes once, when it first reads its notes. */
 export function escreverApresentacao() {
   const { brain, nodes, links, sources, warnings = [] } = estado.grafo

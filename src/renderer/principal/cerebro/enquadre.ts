@@ -19,6 +19,10 @@ const palcoAtual = (): Palco => ({
 
 const LARGURA_MINIMA = 320
 const ESTREITA = 700
+/** The dashboard's two columns, one on either side. */
+const COLUNAS = 540
+/** Heights that the search, and the dock with the status bar, take. */
+const FAIXAS = { topo: 72, base: 100 }
 
 function lados({ classes, chat }: Palco) {
   const larguraDoChat = Number.parseFloat(chat)
@@ -28,29 +32,25 @@ function lados({ classes, chat }: Palco) {
   }
 }
 
+const comColunas = ({ classes }: Palco) => classes.contains('painel-on') && classes.contains('painel-cols')
+
 export function larguraLivre(palco = palcoAtual()) {
   const { largura, classes } = palco
   if (classes.contains('cinematic')) return largura
   const { esquerda, direita } = lados(palco)
-  const colunas = classes.contains('painel-on') && classes.contains('painel-cols') ? 540 : 0
-  return Math.max(LARGURA_MINIMA, largura - esquerda - direita - colunas)
+  return Math.max(LARGURA_MINIMA, largura - esquerda - direita - (comColunas(palco) ? COLUNAS : 0))
 }
 
-/** What lies over the stage on either side. */
+/** What lies over the stage on each side. */
 export function bordasDoPalco(palco = palcoAtual()) {
+  if (palco.classes.contains('cinematic')) return { esquerda: 0, direita: 0, topo: 0, base: 0 }
   // below this width the side pieces come and go over the whole stage
-  if (palco.largura <= 900 || palco.classes.contains('cinematic')) return { esquerda: 0, direita: 0 }
+  if (palco.largura <= 900) return { esquerda: 0, direita: 0, ...FAIXAS }
   const { esquerda, direita } = lados(palco)
   // the sheet with an open note takes what its style takes; one that covers the whole stage takes nothing
   const livre = palco.largura - esquerda - direita
   const folha = livre < 700 ? 0 : Math.min(560, livre - 340)
-  return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0) }
-}
-
-/** How far the middle of the free stage lies to the right of the window's. */
-export function desvioDoPalco(palco = palcoAtual()) {
-  const { esquerda, direita } = bordasDoPalco(palco)
-  return (esquerda - direita) / 2
+  return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0), ...FAIXAS }
 }
 
 /** Distance from which the whole brain fits the free stage. */
@@ -59,6 +59,26 @@ export function distanciaDeEnquadre(palco = palcoAtual()) {
   if (largura < ESTREITA) return Math.max(1150, (altura / largura) * 700)
   const livre = larguraLivre(palco)
   return livre >= 1060 ? 980 : 980 * Math.min(1.5, (1060 / livre) ** 0.85)
+}
+
+/** The free part of the stage: its middle and its size, in pixels of the window. */
+export function areaDoPalco(palco = palcoAtual()) {
+  const { esquerda, direita, topo, base } = bordasDoPalco(palco)
+  return {
+    x: (esquerda + palco.largura - direita) / 2,
+    y: (topo + palco.altura - base) / 2,
+    largura: Math.max(LARGURA_MINIMA, palco.largura - esquerda - direita - (comColunas(palco) ? COLUNAS : 0)),
+    altura: palco.altura - topo - base,
+  }
+}
+
+/** Size of the brain in the scene's units, with the air that it needs around it. */
+const CEREBRO = { largura: 760, altura: 560 }
+
+/** Pixels that a unit of the scene takes at the brain's middle, for it to fill the free stage. */
+export function escalaDoCerebro(palco = palcoAtual()) {
+  const { largura, altura } = areaDoPalco(palco)
+  return Math.min(largura / CEREBRO.largura, altura / CEREBRO.altura)
 }
 
 /** The default view: from the left, above and in front. */

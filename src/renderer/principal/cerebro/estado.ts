@@ -1,5 +1,5 @@
 import type { ArvoreDoCrescimento } from './crescimento.ts'
-import type { Cena, FonteDoCerebro, GrafoDoCerebro, LinkDoCerebro, NotaDoCerebro } from './tipos.ts'
+import type { Cena, EstiloDoLink, FonteDoCerebro, GrafoDoCerebro, LinkDoCerebro, NotaDoCerebro } from './tipos.ts'
 
 export interface Demo extends ArvoreDoCrescimento {
   /** Motion clock when it began. */
@@ -11,6 +11,9 @@ export interface Demo extends ArvoreDoCrescimento {
   ultimaLegenda: number | null
   usuarioMoveuCamera: boolean
   completa: boolean
+  /** A link while the demo grows; null when it does not show. */
+  estiloDoLink(link: LinkDoCerebro): EstiloDoLink | null
+  parar(): void
 }
 
 export interface EstadoDoCerebro {

@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict'
 import { beforeEach, test } from 'node:test'
 import { escurecerCor, raioDaNota } from './aparencia.ts'
-import { desvioDoPalco, distanciaDeEnquadre, larguraLivre } from './enquadre.ts'
+import { areaDoPalco, distanciaDeEnquadre, larguraLivre } from './enquadre.ts'
 import { estado } from './estado.ts'
 import { escolherLinksEmRepouso, estiloDaNota, estiloDoLink, estiloDoNome, focarEm } from './foco.ts'
-import { ganchos } from './ganchos.ts'
 import { indexarGrafo } from './indices.ts'
 import type { FonteDoCerebro, GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
 
@@ -25,7 +24,7 @@ beforeEach(() => {
   const novo = grafo()
   Object.assign(estado, indexarGrafo(novo), { grafo: novo, notaAberta: null, notaSobPonteiro: null })
   estado.fontes.set('notas', { color: COR } as FonteDoCerebro)
-  ganchos.passaNoFiltro = () => true
+  estado.fontesVisiveis = new Set(['notas'])
 })
 
 test('at rest the short links show and a few of the others', () => {
@@ -40,7 +39,7 @@ test('at rest the short links show and a few of the others', () => {
 })
 
 test('a focus shows its strongest neighbours and no more links than can be told apart', () => {
-  ganchos.passaNoFiltro = nota => nota.id !== 'n99'
+  estado.notas.get('n99')!.source = 'escondida'
   const [centro, vizinha] = [estado.notas.get('n0')!, estado.notas.get('n5')!]
   estado.notaAberta = centro
   focarEm(centro)
@@ -55,6 +54,9 @@ test('a focus shows its strongest neighbours and no more links than can be told 
   focarEm(vizinha)
   estado.notaAberta = vizinha
   assert.equal(estiloDaNota(estado.notas.get('n6')!).opacidade, 0.19)
+  // in a full brain the neighbours stay as small as all others
+  estado.grafo.nodes.length = 3000
+  assert.ok(estiloDaNota(centro).raio < 0.6 * raioDaNota(centro))
   assert.deepEqual(
     estado.grafo.links.filter(estiloDoLink).map(({ source }) => source),
     ['n5'],
@@ -96,5 +98,5 @@ test('the camera stands as far as the free stage asks', () => {
   assert.equal(distanciaDeEnquadre(cheio), 1470)
   assert.equal(larguraLivre({ ...cheio, chat: '' }), 348)
   assert.equal(larguraLivre(palco(1600, 'sb-pinned cinematic')), 1600)
-  assert.equal(desvioDoPalco(palco(1600, 'claude-open')), (64 - 432) / 2)
+  assert.equal(areaDoPalco(palco(1600, 'claude-open')).x - 800, (64 - 432) / 2)
 })

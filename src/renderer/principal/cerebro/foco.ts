@@ -1,6 +1,5 @@
-import { corDaNota, raioDaNota, TINTA } from './aparencia.ts'
+import { aperto, corDaNota, raioDaNota, TINTA } from './aparencia.ts'
 import { demoCrescendo, estado } from './estado.ts'
-import { ganchos } from './ganchos.ts'
 import type { EstiloDaNota, EstiloDoLink, LinkDoCerebro, NotaDoCerebro } from './tipos.ts'
 
 // What is in focus, and how every note, label and link looks for it.
@@ -16,10 +15,12 @@ const foco = {
 
 export const notaEmFoco = () => estado.notaAberta ?? estado.notaSobPonteiro
 
-const passa = (nota: NotaDoCerebro | undefined) => nota !== undefined && ganchos.passaNoFiltro(nota)
+/** Whether the person's filter shows the note. */
+export const passaNoFiltro = (nota: NotaDoCerebro | null | undefined) =>
+  Boolean(nota && estado.fontesVisiveis.has(nota.source) && (!estado.soAtencao || nota.flags?.length))
 
 export function notaVisivel(nota: NotaDoCerebro) {
-  if (!ganchos.passaNoFiltro(nota)) return false
+  if (!passaNoFiltro(nota)) return false
   const { demo } = estado
   return !demo || (demo.byNode.get(nota.id)?.born ?? Number.POSITIVE_INFINITY) <= demo.t
 }
@@ -30,14 +31,14 @@ export function focarEm(nota: NotaDoCerebro | null) {
   foco.notas.add(nota)
   const vizinhas = [...(estado.vizinhos.get(nota.id) ?? [])]
     .map(id => estado.notas.get(id)!)
-    .filter(passa)
+    .filter(passaNoFiltro)
     .sort((a, b) => (b.degree || 0) - (a.degree || 0))
   for (const [i, vizinha] of vizinhas.entries()) {
     foco.notas.add(vizinha)
     if (i < MAXIMO.nomes) foco.comNome.add(vizinha)
   }
   const links = (estado.linksDaNota.get(nota.id) ?? []).filter(
-    link => passa(estado.notas.get(link.source)) && passa(estado.notas.get(link.target)),
+    link => passaNoFiltro(estado.notas.get(link.source)) && passaNoFiltro(estado.notas.get(link.target)),
   )
   for (const link of links.slice(0, MAXIMO.links)) foco.links.add(link)
   for (const link of links.slice(0, MAXIMO.comParticulas)) foco.comParticulas.add(link)
@@ -56,13 +57,10 @@ function situacao(nota: NotaDoCerebro): keyof typeof ESTILOS {
   return foco.notas.has(nota) ? 'emFoco' : 'apagada'
 }
 
-/** Where many notes share the brain each takes less room, or they would hide it and one another. */
-const aperto = () => Math.min(1, (400 / estado.grafo.nodes.length) ** 0.36)
-
 export function estiloDaNota(nota: NotaDoCerebro): EstiloDaNota {
   const como = situacao(nota)
   const { opacidade, halo, fator } = ESTILOS[como]
-  const raio = raioDaNota(nota) * fator * (como === 'normal' || como === 'apagada' ? aperto() : 1)
+  const raio = raioDaNota(nota) * fator * (como === 'aberta' ? 1 : aperto(estado.grafo.nodes.length))
   return { raio, opacidade, raioDoHalo: 1.5 * raio, opacidadeDoHalo: halo }
 }
 
@@ -104,10 +102,10 @@ export function escolherLinksEmRepouso() {
 
 /** How a link is drawn; null when it does not show. */
 export function estiloDoLink(link: LinkDoCerebro): EstiloDoLink | null {
-  if (demoCrescendo()) return ganchos.estiloDoLinkNaDemo(link)
+  if (demoCrescendo()) return estado.demo!.estiloDoLink(link)
   const origem = estado.notas.get(link.source)
   const destino = estado.notas.get(link.target)
-  if (!passa(origem) || !passa(destino)) return null
+  if (!passaNoFiltro(origem) || !passaNoFiltro(destino)) return null
   if (notaEmFoco()) {
     if (!foco.links.has(link)) return null
     const cor = corDaNota(origem === estado.notaAberta ? origem! : destino!)

@@ -1,3 +1,4 @@
+import { aperto } from './aparencia.ts'
 import { ALTURA, frac, type Lado, lerp, meioDe, PASSO, pontoNoCerebelo, pontoNoCortex, SEMIEIXOS } from './forma.ts'
 import type { PlacaDosLobos, Ponto3D } from './tipos.ts'
 
@@ -65,26 +66,58 @@ function posicaoNoLobo(regiao: Regiao, c: number, n: number): Ponto3D {
   return pontoNoCortex(x, y, z, lado, fundo)
 }
 
-interface NotaPorPosicionar {
+interface NotaPorPosicionar extends Partial<Ponto3D> {
   id: string
   source: string
 }
 
-/** Gives each source a region of the brain and pins its notes there. */
+/** Closer than this two notes lie on each other where there are few; many take less room each. */
+const LADO_A_LADO = 9
+const TENTATIVAS = 40
+
+/** The first of these places that no note takes; where all are taken, the one with the most room. */
+function lugarLivre(lugares: Iterable<Ponto3D>, tomados: Ponto3D[]) {
+  const bastante = LADO_A_LADO * aperto(tomados.length)
+  let melhor: Ponto3D | null = null
+  let maisLonge = -1
+  for (const lugar of lugares) {
+    const longe = Math.min(...tomados.map(({ x, y, z }) => Math.hypot(x - lugar.x, y - lugar.y, z - lugar.z)))
+    if (longe > maisLonge) {
+      melhor = lugar
+      maisLonge = longe
+    }
+    if (longe >= bastante) break
+  }
+  return melhor!
+}
+
+/**
+ * Gives each source a region of the brain and pins its notes there. Those that stay keep their places: a new note takes
+ * its own when that is free, else the next free one after all those of its lobe.
+ */
 export function posicionarNoCerebro(
   notas: NotaPorPosicionar[],
   fontes: { id: string; label?: string; lobe?: string }[],
+  fica: (nota: NotaPorPosicionar) => boolean = () => false,
 ) {
   const tomados = new Set<Lobo>()
+  const comLugar = notas.filter(fica) as Ponto3D[]
   for (const fonte of fontes) {
     const lobo = loboDaFonte(fonte, tomados)
     tomados.add(lobo)
     const regiao: Regiao = REGIOES_DO_CEREBRO[lobo]
     fonte.lobe = regiao.name
     const daFonte = notas.filter(nota => nota.source === fonte.id).sort((a, b) => (a.id < b.id ? -1 : 1))
+    const n = daFonte.length
+    function* lugares(c: number) {
+      yield posicaoNoLobo(regiao, c, n)
+      for (let depois = 0; depois < TENTATIVAS; depois++) yield posicaoNoLobo(regiao, n + depois, n)
+    }
     for (const [c, nota] of daFonte.entries()) {
-      const { x, y, z } = posicaoNoLobo(regiao, c, daFonte.length)
+      if (fica(nota)) continue
+      const { x, y, z } = comLugar.length ? lugarLivre(lugares(c), comLugar) : posicaoNoLobo(regiao, c, n)
       Object.assign(nota, { x, y, z, fx: x, fy: y, fz: z })
+      if (comLugar.length) comLugar.push({ x, y, z })
     }
   }
 }

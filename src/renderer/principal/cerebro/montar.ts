@@ -3,19 +3,24 @@ import { observarClasses } from '../pausa.ts'
 import { criarCena } from './cena.ts'
 import { distanciaDeEnquadre, posicaoDaCamera } from './enquadre.ts'
 import { estado } from './estado.ts'
-import { ganchos } from './ganchos.ts'
-import type { Cena } from './tipos.ts'
+import type { Cena, NotaDoCerebro } from './tipos.ts'
 
 const ANTES_DA_CHEGADA = 250
 const CHEGADA = 2200
 const FIM_DO_SPLASH = 2300
 
+/** Opens a note in its drawer and closes the open one: the window can do that without the scene too. */
+export interface Gaveta {
+  abrirNota(nota: NotaDoCerebro): void
+  fecharNota(): void
+}
+
 /** The camera comes in from a little farther away. */
-function chegar(cena: Cena) {
+function chegar({ camera }: Cena) {
   const [recuo, duracao] = estado.emMovimento ? [1.3, CHEGADA] : [1, 0]
-  cena.moverCamera(posicaoDaCamera(distanciaDeEnquadre() * recuo))
+  camera.mover(posicaoDaCamera(distanciaDeEnquadre() * recuo))
   setTimeout(() => {
-    if (!estado.notaAberta) cena.moverCamera(posicaoDaCamera(distanciaDeEnquadre()), duracao)
+    if (!estado.notaAberta) camera.mover(posicaoDaCamera(distanciaDeEnquadre()), duracao)
   }, ANTES_DA_CHEGADA)
 }
 
@@ -38,19 +43,30 @@ function descansarNaEntrada(cena: Cena) {
 }
 
 /** Sets the brain up in the window; it stays until the page ends. */
-export function montarGrafo(pai: HTMLElement): Cena {
-  ligarAcoes()
-  const cena = criarCena(pai)
-  ganchos.montarEfeitos(cena)
+export function montarGrafo(pai: HTMLElement, { abrirNota, fecharNota }: Gaveta) {
+  const cena = criarCena({
+    pai,
+    aoClicar(nota) {
+      if (nota) abrirNota(nota)
+      else if (estado.notaAberta) fecharNota()
+    },
+  })
+  estado.cena = cena
   cena.redimensionar(innerWidth, innerHeight)
-  cena.girar(estado.emMovimento)
+  cena.camera.girar(estado.emMovimento)
   chegar(cena)
   encerrarSplash()
   descansarNaEntrada(cena)
   window.addEventListener('resize', () => {
+    if (!estado.notaAberta) cena.camera.mover(posicaoDaCamera(distanciaDeEnquadre()))
     cena.redimensionar(innerWidth, innerHeight)
-    if (!estado.notaAberta) cena.moverCamera(posicaoDaCamera(distanciaDeEnquadre()))
   })
   window.addEventListener('pagehide', cena.desfazer)
-  return cena
+  try {
+    ligarAcoes(cena)
+  } catch (erro) {
+    estado.cena = null
+    cena.desfazer()
+    throw erro
+  }
 }

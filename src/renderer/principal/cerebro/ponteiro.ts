@@ -1,6 +1,25 @@
+import type { NotaNaTela } from './desenho/desenho.ts'
 import type { NotaDoCerebro } from './tipos.ts'
 
 const ARRASTO = 4
+/** Pixels around a note's centre that still count as the note when the pointer lies on none. */
+const ALCANCE = 7
+
+/** The front-most note whose disc lies at a place; where there is none, the one whose centre is nearest. */
+export function notaSob(x: number, y: number, notas: Iterable<NotaNaTela>) {
+  let sob: NotaNaTela | null = null
+  let perto: NotaNaTela | null = null
+  let distancia = ALCANCE
+  for (const nota of notas) {
+    const longe = Math.hypot(nota.x - x, nota.y - y)
+    if (longe <= nota.raio && (!sob || nota.fundo < sob.fundo)) sob = nota
+    if (longe <= distancia) {
+      perto = nota
+      distancia = longe
+    }
+  }
+  return (sob ?? perto)?.nota ?? null
+}
 
 interface Opcoes {
   tela: HTMLElement

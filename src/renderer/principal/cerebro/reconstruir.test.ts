@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { beforeEach, mock, test } from 'node:test'
 import { estado } from './estado.ts'
 import { indexarGrafo } from './indices.ts'
+import { posicionarNoCerebro } from './lobos.ts'
 import { reconstruirGrafo, vigiarVersao } from './reconstruir.ts'
 import type { Cena, GrafoDoCerebro } from './tipos.ts'
 
@@ -18,6 +19,7 @@ const pagina = { hidden: false, getElementById: () => null }
 
 Object.assign(globalThis, {
   document: pagina,
+  dispatchEvent: () => true,
   window: globalThis,
   location: { href: 'app://local/?entrada=0&abrir=empresa&aviso=pasta-sumiu', reload: () => (recarregou = true) },
   history: { state: null, replaceState: (_: unknown, __: string, endereco: URL) => (location.href = endereco.href) },
@@ -34,6 +36,7 @@ beforeEach(() => {
   respostas = {}
   recarregou = false
   const inicial = grafo(0, 100) as unknown as GrafoDoCerebro
+  posicionarNoCerebro(inicial.nodes, inicial.sources)
   const nada = () => {}
   const cena = { atualizarGrafo: nada, focarEm: nada, restilizar: nada } as unknown as Cena
   Object.assign(estado, indexarGrafo(inicial), { grafo: inicial, cena })
@@ -50,7 +53,10 @@ test('fifty notes that came or went join the running brain, one more starts it a
   assert.equal(estado.notas.get('n50'), ficou)
   assert.deepEqual([ficou.title, ficou.x], ['Outro título', 1])
   assert.equal(estado.notas.has(primeira.id), false)
-  assert.ok(Number.isFinite(estado.notas.get('n129')!.x))
+  // the new ones lie on none of the others, though each has the place in the order that one of them had
+  const { nodes } = estado.grafo
+  for (const a of nodes)
+    for (const b of nodes) assert.ok(a === b || Math.hypot(a.x - b.x, a.y - b.y, a.z - b.z) > 1, `${a.id} on ${b.id}`)
 
   respostas['api/graph?rebuild=1'] = grafo(41, 160)
   assert.deepEqual(await reconstruirGrafo(), { added: 30, removed: 21, reloaded: true })
@@ -75,9 +81,13 @@ test('a change that could not be read is tried again at the next turn', async ()
     return pedidos.map(pedido => pedido.replace('api/graph', ''))
   }
   respostas['api/graph/versao'] = { versao: 1 }
-  vigiarVersao()
+  respostas['api/graph?rebuild=1'] = grafo(0, 100)
+  // a note was written while the window loaded
+  vigiarVersao(0)
   await new Promise(setImmediate)
+  assert.equal(pedidos.at(-1), 'api/graph?rebuild=1')
   assert.deepEqual(await turno(), ['/versao'])
+  delete respostas['api/graph?rebuild=1']
   respostas['api/graph/versao'] = { versao: 2 }
   pagina.hidden = true
   assert.deepEqual(await turno(), [])

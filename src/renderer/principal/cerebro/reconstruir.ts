@@ -2,7 +2,6 @@ import { guardar } from '../../comum/guardado.ts'
 import { escreverTotais } from './contagens.ts'
 import { estado } from './estado.ts'
 import { escolherLinksEmRepouso, notaEmFoco } from './foco.ts'
-import { ganchos } from './ganchos.ts'
 import { indexarGrafo } from './indices.ts'
 import { posicionarNoCerebro } from './lobos.ts'
 import type { GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
@@ -59,39 +58,28 @@ function recarregar(chegaram: NotaDoCerebro[]) {
 }
 
 function mesclar(novo: GrafoDoCerebro, chegaram: NotaDoCerebro[]) {
-  ganchos.pararDemo()
-  // the new notes take the places of the full layout; the others stay where the person knows them
-  const lugares = novo.nodes.map(({ id, source }) => ({ id, source }))
-  posicionarNoCerebro(lugares, novo.sources)
-  novo.nodes = novo.nodes.map((nota, i) => {
-    const conhecida = estado.notas.get(nota.id)
-    return conhecida ? Object.assign(conhecida, nota) : Object.assign(nota, lugares[i])
-  })
+  estado.demo?.parar()
+  const conhecidas = estado.notas
+  novo.nodes = novo.nodes.map(nota => Object.assign(conhecidas.get(nota.id) ?? nota, nota))
+  // the others stay where the person knows them
+  posicionarNoCerebro(novo.nodes, novo.sources, ({ id }) => conhecidas.has(id))
   Object.assign(estado, indexarGrafo(novo), { grafo: novo })
   escolherLinksEmRepouso()
+  const sumiu = (nota: NotaDoCerebro | null) => nota !== null && !estado.notas.has(nota.id)
+  if (sumiu(estado.notaSobPonteiro)) estado.notaSobPonteiro = null
+  if (sumiu(estado.notaApontada)) estado.notaApontada = null
   // a window without its brain still lists its notes
   const { cena } = estado
   cena?.atualizarGrafo()
-
-  const sumiu = (nota: NotaDoCerebro | null) => nota !== null && !estado.notas.has(nota.id)
-  if (sumiu(estado.notaAberta)) ganchos.fecharNota()
-  if (sumiu(estado.notaSobPonteiro)) estado.notaSobPonteiro = null
-  if (sumiu(estado.notaApontada)) estado.notaApontada = null
   cena?.focarEm(notaEmFoco())
   cena?.restilizar()
-
-  ganchos.indexarBusca()
-  ganchos.contarFontes()
-  ganchos.montarInventario()
   escreverTotais()
-  if (!chegaram.length) return
-  ganchos.ondaDeChoque()
-  for (const nota of chegaram) {
-    ganchos.nascerNota(nota)
-    ganchos.pulsarNota(nota, 'new')
-    ganchos.arcosDoNucleo(nota, 'new')
-  }
-  ganchos.seguirNota(chegaram[0]!, true)
+  avisarQueLeu(chegaram)
+}
+
+/** Tells the window's pieces that `estado` holds the notes anew, and which of them joined the running brain. */
+export function avisarQueLeu(chegaram: NotaDoCerebro[]) {
+  window.dispatchEvent(new CustomEvent('notas-lidas', { detail: chegaram }))
 }
 
 function pulsosGuardados(): string[] {
@@ -111,19 +99,23 @@ export function pulsarDepoisDeRecarregar(espera: number) {
   setTimeout(() => {
     for (const id of ids) {
       const nota = estado.notas.get(id)
-      if (nota) ganchos.pulsarNota(nota, 'new')
+      if (nota) window.__brain?.pulse?.(nota, 'new')
     }
   }, espera)
 }
 
-/** Asks now and then whether the notes changed; whatever fails is tried again at the next turn. */
-export function vigiarVersao() {
-  let conhecida: number | null = null
+export async function lerVersao() {
+  const resposta = await fetch('api/graph/versao', { cache: 'no-store' })
+  if (!resposta.ok) throw new Error(`api/graph/versao: ${resposta.status}`)
+  const { versao } = (await resposta.json()) as { versao: number }
+  return versao
+}
+
+/** Asks now and then whether the notes changed since a version; whatever fails is tried again at the next turn. */
+export function vigiarVersao(conhecida: number | null) {
   async function conferir() {
     if (document.hidden) return
-    const resposta = await fetch('api/graph/versao', { cache: 'no-store' })
-    if (!resposta.ok) return
-    const { versao } = (await resposta.json()) as { versao: number }
+    const versao = await lerVersao()
     if (conhecida !== null && versao !== conhecida) {
       if (emCurso) return
       await reconstruirGrafo()

@@ -1,21 +1,19 @@
-import type { LugarNaTela } from './desenho.ts'
+import type { LugarNaTela } from './desenho/desenho.ts'
 import { bordasDoPalco } from './enquadre.ts'
 import type { EstiloDoNome } from './foco.ts'
 import type { NotaDoCerebro, Ponto3D, Rotulo } from './tipos.ts'
 
-/** Where a name stands: with room of its own, faintly behind those, or not at all. */
-type Plano = 'frente' | 'atras' | 'fora'
-
 interface Nome {
-  elemento: HTMLElement
-  nota: NotaDoCerebro
-  plano: Plano
-  /** Its note is dimmed. */
-  apagado: boolean
-  estilo: string
-  /** Measured when its box is first asked for in its present style. */
+  titulo: string
+  /** Its font, as a style sheet writes it. */
+  letra: string
   largura: number
   altura: number
+  /** Its note is dimmed: the name gives its place to others. */
+  apagado: boolean
+  /** While it stands before the brain, and after it once did. */
+  elemento: HTMLElement | null
+  naFrente: boolean
 }
 
 interface Caixa {
@@ -26,10 +24,11 @@ interface Caixa {
 }
 
 const ACIMA_DA_NOTA = 4
-/** More names than these would make a blot behind the others. */
-const MAXIMO_ATRAS = 24
-/** Room kept for the search, the dock and the window's edges. */
-const BORDA = { topo: 82, base: 90, lado: 8 }
+/** As the style sheet has them. */
+const MAIOR_LARGURA = 220
+const ENTRELINHA = 1.3
+/** Room kept beside the pieces around the stage, and between names. */
+const BORDA = 8
 const FOLGA = { x: 8, y: 5 }
 
 const encostam = (a: Caixa, b: Caixa) =>
@@ -40,12 +39,12 @@ const encostam = (a: Caixa, b: Caixa) =>
 
 /** The part of the window in which names may stand. */
 function areaLivre(): Caixa {
-  const { esquerda, direita } = bordasDoPalco()
+  const { esquerda, direita, topo, base } = bordasDoPalco()
   return {
-    esquerda: esquerda + BORDA.lado,
-    direita: innerWidth - direita - BORDA.lado,
-    topo: BORDA.topo,
-    base: innerHeight - BORDA.base,
+    esquerda: esquerda + BORDA,
+    direita: innerWidth - direita - BORDA,
+    topo: topo + BORDA,
+    base: innerHeight - base,
   }
 }
 
@@ -57,30 +56,46 @@ interface Opcoes {
   projetar: (ponto: Ponto3D) => LugarNaTela | null
   /** As the note is drawn now. */
   raioDaNota: (nota: NotaDoCerebro) => number
+  /** Draws the names of the notes that found no room; tells whether they are others than before. */
+  deixarAtras: (notas: NotaDoCerebro[], fonte: string) => boolean
 }
 
+interface LugarDoNome {
+  x: number
+  /** Where the name ends, above its note. */
+  y: number
+  raio: number
+}
+
+const caixaDoNome = ({ largura, altura }: Nome, { x, y }: LugarDoNome): Caixa => ({
+  esquerda: x - largura / 2,
+  direita: x + largura / 2,
+  topo: y - altura,
+  base: y,
+})
+
+const discoDaNota = ({ x, y, raio }: LugarDoNome): Caixa => ({
+  esquerda: x - raio,
+  direita: x + raio,
+  topo: y + ACIMA_DA_NOTA,
+  base: y + ACIMA_DA_NOTA + 2 * raio,
+})
+
 /** Page elements that hang at points of the scene: the notes' names, and those that other pieces add. */
-export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
+export function criarRotulos({ pai, projetar, raioDaNota, deixarAtras }: Opcoes) {
   const camada = document.createElement('div')
   camada.className = 'rotulos'
   pai.append(camada)
+  const { fontFamily } = getComputedStyle(camada)
+  const regua = new OffscreenCanvas(1, 1).getContext('2d')!
   const nomes = new Map<NotaDoCerebro, Nome>()
   const outros = new Set<Rotulo>()
 
-  function lugarDoNome(nota: NotaDoCerebro) {
+  function lugarDoNome(nota: NotaDoCerebro): LugarDoNome | null {
     const lugar = projetar(nota)
-    return lugar && { x: lugar.x, y: lugar.y - raioDaNota(nota) * lugar.escala - ACIMA_DA_NOTA }
-  }
-
-  function caixaDoNome(nome: Nome): Caixa | null {
-    const lugar = lugarDoNome(nome.nota)
     if (!lugar) return null
-    if (!nome.largura) {
-      nome.largura = nome.elemento.offsetWidth
-      nome.altura = nome.elemento.offsetHeight
-    }
-    const { x, y } = lugar
-    return { esquerda: x - nome.largura / 2, direita: x + nome.largura / 2, topo: y - nome.altura, base: y }
+    const raio = raioDaNota(nota) * lugar.escala
+    return { x: lugar.x, y: lugar.y - raio - ACIMA_DA_NOTA, raio }
   }
 
   function pendurar(elemento: HTMLElement, lugar: { x: number; y: number } | null) {
@@ -88,32 +103,47 @@ export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
     elemento.style.translate = lugar ? `${lugar.x.toFixed(1)}px ${lugar.y.toFixed(1)}px` : '-100vw'
   }
 
-  function criarNome(nota: NotaDoCerebro): Nome {
-    const elemento = document.createElement('div')
-    // until the next culling says otherwise
-    elemento.className = 'node-label fora'
-    camada.append(elemento)
-    const nome: Nome = { elemento, nota, plano: 'fora', apagado: false, estilo: '', largura: 0, altura: 0 }
-    nomes.set(nota, nome)
-    return nome
+  function escrever({ elemento, titulo, letra }: Nome) {
+    if (!elemento) return
+    elemento.textContent = titulo
+    elemento.style.font = letra
+  }
+
+  function mostrar(nome: Nome, naFrente: boolean) {
+    if (!nome.elemento) {
+      nome.elemento = document.createElement('div')
+      camada.append(nome.elemento)
+      escrever(nome)
+    }
+    nome.elemento.className = naFrente ? 'node-label' : 'node-label fora'
+    nome.naFrente = naFrente
   }
 
   function esquecer(nota: NotaDoCerebro) {
-    nomes.get(nota)?.elemento.remove()
+    nomes.get(nota)?.elemento?.remove()
     nomes.delete(nota)
   }
 
   return {
     /** Writes a note's name, or takes it away. */
-    nomear(nota: NotaDoCerebro, novo: EstiloDoNome | null) {
-      if (!novo) return esquecer(nota)
-      const nome = nomes.get(nota) ?? criarNome(nota)
-      const estilo = `${novo.peso} ${novo.tamanho}px/1.3 var(--fonte)`
-      nome.apagado = novo.apagado
-      if (estilo === nome.estilo && nota.title === nome.elemento.textContent) return
-      nome.elemento.textContent = nota.title
-      nome.elemento.style.font = estilo
-      Object.assign(nome, { estilo, largura: 0 })
+    nomear(nota: NotaDoCerebro, estilo: EstiloDoNome | null) {
+      if (!estilo) return esquecer(nota)
+      const letra = `${estilo.peso} ${estilo.tamanho}px/${ENTRELINHA} ${fontFamily}`
+      const antes = nomes.get(nota)
+      if (antes) antes.apagado = estilo.apagado
+      if (antes?.letra === letra && antes.titulo === nota.title) return
+      regua.font = letra
+      const nome: Nome = {
+        titulo: nota.title,
+        letra,
+        largura: Math.min(MAIOR_LARGURA, regua.measureText(nota.title).width),
+        altura: estilo.tamanho * ENTRELINHA,
+        apagado: estilo.apagado,
+        elemento: antes?.elemento ?? null,
+        naFrente: antes?.naFrente ?? false,
+      }
+      nomes.set(nota, nome)
+      escrever(nome)
     },
     /** Keeps only the names of these notes. */
     manter(notas: Map<string, NotaDoCerebro>) {
@@ -129,30 +159,30 @@ export function criarRotulos({ pai, projetar, raioDaNota }: Opcoes) {
     },
 
     /**
-     * Finds the names that have room, the most important ones first. The others hide, or stand back when all are
-     * asked for. Tells whether any name changed its place among them.
+     * Finds the names that have room before the brain, the most important ones first; the others hide, or stand behind
+     * when all are asked for. Nothing is written over the note in focus. Tells whether any name changed its place.
      */
-    cortar(importancia: (nota: NotaDoCerebro) => number, todos: boolean) {
+    cortar(importancia: (nota: NotaDoCerebro) => number, emFoco: NotaDoCerebro | null, todos: boolean) {
       const area = areaLivre()
       const mantidas: Caixa[] = []
-      const semLugar: Plano = todos && nomes.size <= MAXIMO_ATRAS ? 'atras' : 'fora'
+      const atras: NotaDoCerebro[] = []
       let mudou = false
-      for (const nome of [...nomes.values()].sort((a, b) => importancia(b.nota) - importancia(a.nota))) {
-        const caixa = nome.apagado ? null : caixaDoNome(nome)
+      for (const [nota, nome] of [...nomes].sort(([a], [b]) => importancia(b) - importancia(a))) {
+        const lugar = nome.apagado ? null : lugarDoNome(nota)
+        const caixa = lugar && caixaDoNome(nome, lugar)
         const fica = caixa !== null && cabe(caixa, area) && !mantidas.some(outra => encostam(caixa, outra))
         if (fica) mantidas.push(caixa)
-        const plano = fica ? 'frente' : nome.apagado ? 'fora' : semLugar
-        if (plano === nome.plano) continue
-        nome.plano = plano
-        nome.elemento.className = `node-label ${plano}`
+        else if (lugar && todos) atras.push(nota)
+        if (lugar && nota === emFoco) mantidas.push(discoDaNota(lugar))
+        if (fica === nome.naFrente) continue
+        mostrar(nome, fica)
         mudou = true
       }
-      return mudou
+      return deixarAtras(atras, fontFamily) || mudou
     },
 
     posicionar() {
-      for (const { elemento, nota, plano } of nomes.values())
-        if (plano !== 'fora') pendurar(elemento, lugarDoNome(nota))
+      for (const [nota, { elemento, naFrente }] of nomes) if (naFrente) pendurar(elemento!, lugarDoNome(nota))
       for (const { elemento, ponto } of outros) pendurar(elemento, projetar(ponto))
     },
 

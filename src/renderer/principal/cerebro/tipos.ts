@@ -1,5 +1,6 @@
-import type { Object3D, WebGLRenderer } from 'three'
+import type { WebGLRenderer } from 'three'
 import type { Fonte, Grafo, Ligacao, Nota } from '../../../casca/grafo/tipos.ts'
+import type { Lote, OpcoesDoLote } from './desenho/lote.ts'
 
 export interface Ponto3D {
   x: number
@@ -76,12 +77,50 @@ export interface Rotulo {
   ponto: Ponto3D
 }
 
-/** What the scene does for the rest of the window. */
+/** The view on the brain. */
+export interface CameraDaCena {
+  /** Moves it to a point, looking at another (the centre when not given); at once without a duration. */
+  mover(posicao: Ponto3D, duracao?: number, alvo?: Ponto3D): void
+  /** Brings it to a distance from the centre and keeps its direction; at once without a duration. */
+  definirDistancia(distancia: number, duracao?: number): void
+  /** Turns the automatic rotation on or off now and forgets a pending return of it. */
+  girar(ligado: boolean): void
+  /** Speed of the automatic rotation, whether or not it is on. */
+  definirVelocidadeDoGiro(velocidade: number): void
+  /** Lets the automatic rotation come back in a while. */
+  retomarGiro(): void
+  /** Whether the pointer moves it. */
+  ligarControles(ligado: boolean): void
+}
+
+/** The radial menu over the brain: what it takes of the pointer, the notes do not get. */
+interface MenuSobreOCerebro {
+  readonly isOpen: boolean
+  /** True while clicks belong to it. */
+  guard(): boolean
+}
+
+/** Work of one frame, at a time (ms of the page's clock) and so long after the last one (s). */
+export type Passo = (agora: number, dt: number) => boolean
+
+/** The brain in the window, as the other pieces use it. */
 export interface Cena {
-  /** For measurements: its `info` tells what it draws and holds. */
-  renderer: WebGLRenderer
-  casca: CascaDoCerebro
-  placa: PlacaDosLobos
+  /** The note that is drawn at a place of the page. */
+  notaEm(x: number, y: number): NotaDoCerebro | null
+  /** Where on the page a note, or any point of the scene, is now; null when it is behind the camera. */
+  pontoNaTela(ponto: Partial<Ponto3D> | null | undefined): { x: number; y: number } | null
+  /** The point itself while it can be seen on the free stage, else the last one on the way to it from the centre. */
+  aVista(ponto: Ponto3D): Ponto3D
+
+  /**
+   * Adds work to every frame, but while the scene rests. It answers whether anything that it draws changed: a still
+   * scene is not drawn again. The function that comes back takes it out again.
+   */
+  aoQuadro(passo: Passo): () => void
+  /** Shapes of one kind, drawn together at points of the scene; they last as long as it does. */
+  criarLote(opcoes: OpcoesDoLote): Pick<Lote, 'preencher'>
+  adicionarRotulo(rotulo: Rotulo): void
+  removerRotulo(rotulo: Rotulo): void
 
   /** Makes the sets of notes and links in focus; none clears them. Follow it with `restilizar`. */
   focarEm(nota: NotaDoCerebro | null): void
@@ -91,49 +130,27 @@ export interface Cena {
   /** The note's tip under the pointer, and the focus that goes with it. */
   mostrarDicaDaNota(nota: NotaDoCerebro | null): void
   esconderDica(): void
-
   /** Draws a note elsewhere for now (the pinned position stays). */
   moverNota(nota: NotaDoCerebro, ponto: Ponto3D): void
   /** Draws a visible note in a look of its own, until null gives it its usual one back. */
   vestirNota(nota: NotaDoCerebro, estilo: EstiloDaNota | null): void
-
-  voarAteNota(nota: NotaDoCerebro): void
-  recentralizar(): void
-  reenquadrar(): void
-  /** Moves the camera to a point, looking at another (the centre when not given); at once without a duration. */
-  moverCamera(posicao: Ponto3D, duracao?: number, alvo?: Ponto3D): void
-  /** Brings the camera to a distance from the centre and keeps its direction; at once without a duration. */
-  definirDistancia(distancia: number, duracao?: number): void
-
-  /** Turns the automatic rotation on or off now and forgets a pending return of it. */
-  girar(ligado: boolean): void
-  /** Speed of the automatic rotation, whether or not it is on. */
-  definirVelocidadeDoGiro(velocidade: number): void
-  /** Lets the automatic rotation come back in a while. */
-  retomarGiro(): void
-  /** Whether the pointer moves the camera. */
-  ligarControles(ligado: boolean): void
   /** Progress of the particles along their link per frame of 1/60 s. */
   definirVelocidadeDasParticulas(velocidade: number): void
 
-  /** Position on the page, or null when it has none. */
-  pontoNaTela(ponto: Partial<Ponto3D> | null | undefined): { x: number; y: number } | null
-  /** Drawn by its `renderOrder`; that of the notes is 4. */
-  adicionar(objeto: Object3D): void
-  adicionarRotulo(rotulo: Rotulo): void
-  removerRotulo(rotulo: Rotulo): void
-  /**
-   * Runs at every frame (ms of the page's clock), never while the scene rests. It answers whether anything that it
-   * draws changed: a still scene is not drawn again.
-   */
-  aoQuadro(passo: (agora: number) => boolean): void
-  /** Runs once when the scene ends, to give back what a piece holds of the graphics card. */
-  aoDesfazer(liberar: () => void): void
+  camera: CameraDaCena
+  voarAteNota(nota: NotaDoCerebro): void
+  /** The pieces around the stage changed: the camera takes its fit distance again, unless the person chose another. */
+  reenquadrar(): void
+
+  casca: CascaDoCerebro
+  placa: PlacaDosLobos
+  /** Set it once there is one. */
+  menu: MenuSobreOCerebro | null
+  /** For measurements: its `info` tells what it draws and holds. */
+  renderer: WebGLRenderer
 
   /** The scene rests while any reason holds. */
   pausar(ligado: boolean, motivo: string): void
-  pausada(): boolean
-
   redimensionar(largura: number, altura: number): void
   /** Takes the notes of `estado` anew, and those that stayed as they are. Follow it with `restilizar`. */
   atualizarGrafo(): void

@@ -1,25 +1,21 @@
 import { porId } from '../../comum/html.ts'
-import { numeroBr } from '../../comum/texto.ts'
 import { avisoNaTela } from '../aviso.ts'
-import { escrever } from '../cerebro/contagens.ts'
+import { escreverEmVista } from '../cerebro/contagens.ts'
 import { estado } from '../cerebro/estado.ts'
-import { notaEmFoco } from '../cerebro/foco.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
+import { notaEmFoco, passaNoFiltro } from '../cerebro/foco.ts'
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
 import { sincronizarLegenda } from './legenda.ts'
+import { fecharNota } from './nota-aberta.ts'
 
 const SO_ATENCAO = 'Mostrando só o que pede atenção'
 
-export const passaNoFiltro = (nota: NotaDoCerebro | null | undefined) =>
-  Boolean(nota && estado.fontesVisiveis.has(nota.source) && (!estado.soAtencao || nota.flags?.length))
-
 export function aplicarFiltro() {
-  ganchos.pararDemo()
-  if (estado.notaAberta && !passaNoFiltro(estado.notaAberta)) ganchos.fecharNota()
+  estado.demo?.parar()
+  if (estado.notaAberta && !passaNoFiltro(estado.notaAberta)) fecharNota()
   if (!passaNoFiltro(estado.notaSobPonteiro)) estado.notaSobPonteiro = null
   estado.cena?.focarEm(notaEmFoco())
   estado.cena?.restilizar()
-  escrever('visible-status', `${numeroBr(estado.grafo.nodes.filter(passaNoFiltro).length)} em vista`)
+  escreverEmVista(estado.grafo.nodes.filter(passaNoFiltro).length)
 }
 
 export function mostrarFontes(ids: Iterable<string>) {

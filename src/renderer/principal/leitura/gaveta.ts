@@ -6,13 +6,13 @@ import { revelarPalco } from '../camadas.ts'
 import { rotuloDoTipo } from '../cerebro/aparencia.ts'
 import { escrever } from '../cerebro/contagens.ts'
 import { estado } from '../cerebro/estado.ts'
-import { ganchos } from '../cerebro/ganchos.ts'
 import type { FonteDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
 import { listarConexoes } from './conexoes.ts'
 import { fatosDaNota, type NotaMostrada, resumoAparado, sinaisDaNota } from './fatos.ts'
 import { deixarVer } from './filtro.ts'
 import { abrirFolha, fecharFolha, registrarFolha } from './folha.ts'
 import { fecharLeitura, lerNotaNaGaveta, relerNota } from './ler-nota.ts'
+import { fecharNota } from './nota-aberta.ts'
 
 /** Whether the person has done nothing else since the address asked for the note. */
 function aindaPedida({ id }: NotaDoCerebro) {
@@ -24,7 +24,7 @@ function aindaPedida({ id }: NotaDoCerebro) {
 /** `porSi`: the window opens it, not the person. */
 export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true, porSi = false } = {}) {
   if (!nota || (porSi && !aindaPedida(nota))) return
-  ganchos.pararDemo()
+  estado.demo?.parar()
   deixarVer(nota)
   estado.notaAberta = nota
   estado.notaSobPonteiro = null
@@ -39,14 +39,6 @@ export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true, 
   porId('drawer').scrollTop = 0
   if (fly) cena?.voarAteNota(nota)
   history.replaceState(null, '', `?node=${encodeURIComponent(nota.id)}`)
-}
-
-export function fecharNota() {
-  estado.notaAberta = null
-  estado.cena?.focarEm(null)
-  estado.cena?.restilizar()
-  fecharFolha('drawer')
-  history.replaceState(null, '', location.pathname)
 }
 
 export const abrirPeloId = (id: string | undefined) => abrirNota(estado.notas.get(id ?? ''))
@@ -89,6 +81,7 @@ function preencherGaveta(nota: NotaMostrada) {
 /** The notes were read again: the open one may have changed in another program. */
 function atualizarGaveta() {
   if (!estado.notaAberta) return
+  if (!estado.notas.has(estado.notaAberta.id)) return fecharNota()
   preencherGaveta(estado.notaAberta)
   relerNota(estado.notaAberta)
 }

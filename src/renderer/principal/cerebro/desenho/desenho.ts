@@ -1,0 +1,119 @@
+import { Color, type PerspectiveCamera, Scene, SRGBColorSpace, Vector3, WebGLRenderer } from 'three'
+import type { NotaDoCerebro, Ponto3D } from '../tipos.ts'
+import { criarCascaDoCerebro } from './casca.ts'
+import { criarDadosDasNotas } from './dados-das-notas.ts'
+import { criarDesenhoDosLinks } from './links.ts'
+import { criarLote, type OpcoesDoLote } from './lote.ts'
+import { criarDesenhoDosNomes } from './nomes.ts'
+import { criarDesenhoDasNotas } from './notas.ts'
+
+const DENSIDADE_MAXIMA = 1.4
+
+/** Place on the canvas in pixels, and how many of them a unit of the scene takes there. */
+export interface LugarNaTela {
+  x: number
+  y: number
+  escala: number
+}
+
+/** A note as it is drawn now, in pixels of the canvas. */
+export interface NotaNaTela {
+  nota: NotaDoCerebro
+  x: number
+  y: number
+  raio: number
+  /** The greater it is, the more other notes cover this one. */
+  fundo: number
+}
+
+interface Opcoes {
+  tela: HTMLCanvasElement
+  papel: string
+  camera: PerspectiveCamera
+}
+
+/** The canvas and all that is drawn on it, in a handful of draw calls however many notes there are. */
+export function criarDesenho({ tela, papel, camera }: Opcoes) {
+  const renderer = new WebGLRenderer({ canvas: tela, antialias: true, powerPreference: 'high-performance' })
+  const cor = new Color(papel)
+  const cena = new Scene()
+  cena.background = cor
+  const { r, g, b } = cor.getRGB({ r: 0, g: 0, b: 0 }, SRGBColorSpace)
+  const uniformes = {
+    papel: { value: [r, g, b] },
+    noite: { value: Number(0.3 * r + 0.6 * g + 0.1 * b < 0.4) },
+    tela: { value: [1, 1] },
+    densidade: { value: 0 },
+    foco: { value: 0 },
+  }
+  const dados = criarDadosDasNotas()
+  const notas = criarDesenhoDasNotas(dados, uniformes)
+  const links = criarDesenhoDosLinks(dados, uniformes)
+  const nomes = criarDesenhoDosNomes(dados, uniformes)
+  const casca = criarCascaDoCerebro(uniformes)
+  cena.add(casca.objeto, ...links.objetos, notas.objeto, nomes.objeto)
+  const partes: { desfazer(): void }[] = [casca, notas, links, nomes, dados]
+
+  const vetor = new Vector3()
+  function projetar({ x, y, z }: Ponto3D): LugarNaTela | null {
+    vetor.set(x, y, z).applyMatrix4(camera.matrixWorldInverse)
+    const fundo = -vetor.z
+    if (fundo < camera.near) return null
+    vetor.applyMatrix4(camera.projectionMatrix)
+    const [largura, altura] = uniformes.tela.value as [number, number]
+    const escala = (camera.projectionMatrix.elements[5]! * altura) / 2 / fundo
+    return { x: ((vetor.x + 1) / 2) * largura, y: ((1 - vetor.y) / 2) * altura, escala }
+  }
+
+  return {
+    renderer,
+    casca,
+    dados,
+    links,
+    nomes,
+    projetar,
+
+    criarLote(opcoes: OpcoesDoLote) {
+      const lote = criarLote(opcoes, uniformes)
+      cena.add(lote.objeto)
+      partes.push(lote)
+      return lote
+    },
+
+    redimensionar(largura: number, altura: number) {
+      uniformes.tela.value = [largura, altura]
+      renderer.setSize(largura, altura)
+    },
+
+    /** Every note before the camera, as it is drawn now. */
+    *notasNaTela(): Generator<NotaNaTela> {
+      for (const nota of dados.notas()) {
+        const lugar = projetar(nota)
+        if (!lugar) continue
+        const { x, y, escala } = lugar
+        // dimmed notes are drawn behind all others, whatever their depth
+        yield { nota, x, y, raio: dados.raio(nota) * escala, fundo: 1 / escala + (dados.apagada(nota) ? 1000 : 0) }
+      }
+    },
+
+    /** The camera looks at something this far away. */
+    desenhar(distancia: number) {
+      // looked at every time, because the window may have moved to another screen
+      const densidade = Math.min(devicePixelRatio, DENSIDADE_MAXIMA)
+      if (densidade !== uniformes.densidade.value) {
+        uniformes.densidade.value = densidade
+        renderer.setPixelRatio(densidade)
+      }
+      uniformes.foco.value = distancia
+      notas.ordenar(camera.matrixWorldInverse)
+      renderer.render(cena, camera)
+    },
+
+    desfazer() {
+      for (const parte of partes) parte.desfazer()
+      renderer.dispose()
+      renderer.forceContextLoss()
+      tela.remove()
+    },
+  }
+}

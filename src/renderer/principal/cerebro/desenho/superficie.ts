@@ -1,0 +1,208 @@
+import { ALTURA, ANGULO_DE_OURO, lerp, SEMIEIXOS } from '../forma.ts'
+import type { Ponto3D } from '../tipos.ts'
+
+// The folded surface under the clouds of points: what makes them read as a brain, from whatever side it is seen.
+
+const { abs, cos, max, min, PI, sin, sqrt } = Math
+
+/** A point of the surface, and its place among the folds: 0 in a groove, towards 1 and −1 on the ridges beside it. */
+interface Relevo extends Ponto3D {
+  dobra: number
+}
+/** Direction from the part's middle → its point there. */
+type Forma = (x: number, y: number, z: number) => Relevo
+
+function suave(de: number, ate: number, v: number) {
+  const t = min(1, max(0, (v - de) / (ate - de)))
+  return t * t * (3 - 2 * t)
+}
+/** 1 at 0, almost nothing from `largura` on. */
+function perto(v: number, largura: number) {
+  // multiplied out: powers cost several times as much, and this runs some hundred thousand times
+  const resto = max(0, 1 - (v * v) / (largura * largura))
+  return resto * resto * resto
+}
+
+// The folds: waves that each run their own way around a spot of their own. Where two meet they join, part or end,
+// and no fold is like another.
+const ONDAS = 130
+const ALCANCE = 0.4
+const FREQUENCIA = 24
+const ondas = Array.from({ length: ONDAS }, (_, i) => {
+  const y = 1 - (2 * (i + 0.5)) / ONDAS
+  const r = sqrt(1 - y * y)
+  const [x, z] = [cos(i * ANGULO_DE_OURO) * r, sin(i * ANGULO_DE_OURO) * r]
+  // a direction along the sphere: so much to the north, so much to the east
+  const [norte, leste] = [cos(i * 2.6) / r, sin(i * 2.6) / r]
+  const rumo = { x: z * leste - x * y * norte, y: r * r * norte, z: -x * leste - z * y * norte }
+  return { x, y, z, rumo, fase: i * 2.4 }
+})
+
+/** 0 along the grooves, towards 1 and −1 on the ridges between them. */
+function dobraEm(x: number, y: number, z: number) {
+  let soma = 0
+  let pesos = 0
+  // they stand in the order of their heights
+  const ultima = min(ONDAS, (1 - y + ALCANCE) * 0.5 * ONDAS)
+  for (let i = max(0, Math.floor((1 - y - ALCANCE) * 0.5 * ONDAS)); i < ultima; i++) {
+    const onda = ondas[i]!
+    const dy = y - onda.y
+    const dx = x - onda.x
+    const dz = z - onda.z
+    const resto = 1 - (dx * dx + dy * dy + dz * dz) / (ALCANCE * ALCANCE)
+    if (resto <= 0) continue
+    const peso = resto * resto
+    const { rumo, fase } = onda
+    soma += peso * cos(FREQUENCIA * (dx * rumo.x + dy * rumo.y + dz * rumo.z) + fase)
+    pesos += peso * peso
+  }
+  return soma / sqrt(pesos / 2)
+}
+
+/** Both hemispheres, joined below the fissure between them. */
+const cortex: Forma = (x, y, z) => {
+  const lado = abs(x)
+  const fissura = perto(x - 0.012 * sin(11 * z + 4 * y), 0.055) * suave(-0.75, -0.2, y)
+  // the two grooves that part the lobes: one sloping down the side, one across the top
+  const lateral =
+    perto(y + 0.1 + 0.34 * z - 0.025 * sin(9 * z), lerp(0.03, 0.08, suave(-0.4, 0.5, z))) *
+    suave(0.25, 0.5, lado) *
+    suave(-0.5, -0.2, z) *
+    suave(0.78, 0.62, z)
+  const central = perto(z - 0.12 - 0.14 * y - 0.02 * sin(14 * y), 0.055) * suave(0, 0.15, y) * suave(0.05, 0.2, lado)
+  const dobra = dobraEm(x, y, z) * (1 - max(fissura, lateral, 0.85 * central))
+
+  const temporal = suave(-0.2, 0.1, z) * suave(0.78, 0.55, z) * suave(0.3, 0.55, lado)
+  const porBaixo = lerp(lerp(0.62, 0.76, suave(-0.5, 0.1, z)), 0.97, temporal)
+  const largura = 1 - 0.12 * suave(0.2, 0.9, z) - 0.03 * suave(0.5, 0.9, -z)
+  const escala =
+    1 -
+    0.05 * perto(dobra, 1.2) -
+    0.16 * fissura -
+    0.06 * lateral -
+    0.02 * central -
+    0.06 * perto(lado, 0.4) * suave(-0.1, 0.3, y)
+  return {
+    x: x * largura * SEMIEIXOS.x * escala,
+    y: y * lerp(1, porBaixo, suave(0, -0.4, y)) * SEMIEIXOS.y * escala + ALTURA,
+    z: z * SEMIEIXOS.z * escala,
+    dobra,
+  }
+}
+
+/** Flat and tucked under the back, in fine leaves from one side to the other. */
+const cerebelo: Forma = (x, y, z) => {
+  const dobra = 0.5 * sin(29 * (y + 0.22 * x * x + 0.12 * z)) * (1 - perto(x, 0.11))
+  const escala = 1 - 0.04 * perto(dobra, 0.6) - 0.14 * perto(x, 0.28)
+  return { x: x * 134 * escala, y: y * 58 * escala - 116, z: z * 96 * escala - 172, dobra }
+}
+
+/** It begins inside, and thins out as it leaves. */
+const tronco: Forma = (x, y, z) => {
+  const t = (1 - y) / 2
+  const raio = (lerp(46, 20, suave(0, 0.7, t)) * sqrt(min(1, 8 * t, 8 * (1 - t)))) / max(0.001, sqrt(x * x + z * z))
+  return { x: x * raio, y: lerp(-60, -290, t), z: lerp(-50, -100, t) + z * raio * 0.85, dobra: 1 }
+}
+
+// Every part is laid out as a map: a row runs around it, the first one at its top.
+const PARTES: { forma: Forma; linhas: number }[] = [
+  { forma: cortex, linhas: 160 },
+  { forma: cerebelo, linhas: 96 },
+  { forma: tronco, linhas: 24 },
+]
+const COLUNAS = 320
+/** The mesh takes every so many points of the map, both ways. */
+const PASSO = 4
+
+/** Where the columns lie around a part: closer together at the front and the back, where the fissure runs. */
+const VOLTA = Array.from({ length: COLUNAS }, (_, coluna) => {
+  const volta = (coluna / COLUNAS) * 2 * PI
+  const b = volta + 0.12 * sin(2 * volta)
+  return { x: cos(b), z: sin(b) }
+})
+
+type Mapa = ReturnType<typeof medir>
+
+function medir({ forma, linhas }: (typeof PARTES)[number]) {
+  const pontos = new Float32Array((linhas + 1) * COLUNAS * 3)
+  const dobras = new Float32Array((linhas + 1) * COLUNAS)
+  let i = 0
+  for (let linha = 0; linha <= linhas; linha++) {
+    // not quite at the poles, where a row would be a single point
+    const a = lerp(0.002, PI - 0.002, linha / linhas)
+    const altura = cos(a)
+    const raio = sin(a)
+    for (const volta of VOLTA) {
+      const { x, y, z, dobra } = forma(raio * volta.x, altura, raio * volta.z)
+      pontos[i * 3] = x
+      pontos[i * 3 + 1] = y
+      pontos[i * 3 + 2] = z
+      dobras[i++] = dobra
+    }
+  }
+  /** Where a point's coordinates begin; rows end at the poles, columns go around. */
+  const em = (linha: number, coluna: number) =>
+    (min(linhas, max(0, linha)) * COLUNAS + ((coluna + COLUNAS) % COLUNAS)) * 3
+  return { linhas, pontos, dobras, em }
+}
+
+/** Red, green and blue: which way the surface faces; alpha: its place among the folds, from −2 to 2. */
+function pintar({ linhas, pontos, dobras, em }: Mapa, pixels: Uint8Array) {
+  let i = 0
+  for (let linha = 0; linha <= linhas; linha++)
+    for (let coluna = 0; coluna < COLUNAS; coluna++) {
+      const norte = em(linha - 1, coluna)
+      const sul = em(linha + 1, coluna)
+      const oeste = em(linha, coluna - 1)
+      const leste = em(linha, coluna + 1)
+      const ax = pontos[sul]! - pontos[norte]!
+      const ay = pontos[sul + 1]! - pontos[norte + 1]!
+      const az = pontos[sul + 2]! - pontos[norte + 2]!
+      const bx = pontos[leste]! - pontos[oeste]!
+      const by = pontos[leste + 1]! - pontos[oeste + 1]!
+      const bz = pontos[leste + 2]! - pontos[oeste + 2]!
+      const x = by * az - bz * ay
+      const y = bz * ax - bx * az
+      const z = bx * ay - by * ax
+      const unidade = 127.5 / (sqrt(x * x + y * y + z * z) || 1)
+      const dobra = dobras[i / 4]!
+      pixels[i++] = 127.5 + x * unidade
+      pixels[i++] = 127.5 + y * unidade
+      pixels[i++] = 127.5 + z * unidade
+      pixels[i++] = 127.5 + 63.75 * min(2, max(-2, dobra))
+    }
+}
+
+/** The brain as a mesh, and the map of its surface that the mesh wears. */
+export function esculpirCerebro() {
+  const mapas = PARTES.map(medir)
+  const altura = mapas.reduce((soma, { linhas }) => soma + linhas + 1, 0)
+  const pixels = new Uint8Array(COLUNAS * altura * 4)
+  const posicoes: number[] = []
+  const lugares: number[] = []
+  const triangulos: number[] = []
+  const porLinha = COLUNAS / PASSO + 1
+  let topo = 0
+  for (const mapa of mapas) {
+    const { linhas, pontos, em } = mapa
+    pintar(mapa, pixels.subarray(topo * COLUNAS * 4))
+    for (let linha = 0; linha <= linhas; linha += PASSO)
+      for (let coluna = 0; coluna <= COLUNAS; coluna += PASSO) {
+        const i = lugares.length / 2
+        // between four points of the map: the folds are finer than the mesh, and would give it teeth
+        const norte = em(linha - PASSO / 2, coluna)
+        const sul = em(linha + PASSO / 2, coluna)
+        const oeste = em(linha, coluna - PASSO / 2)
+        const leste = em(linha, coluna + PASSO / 2)
+        for (let eixo = 0; eixo < 3; eixo++)
+          posicoes.push(
+            (pontos[norte + eixo]! + pontos[sul + eixo]! + pontos[oeste + eixo]! + pontos[leste + eixo]!) / 4,
+          )
+        lugares.push((coluna + 0.5) / COLUNAS, (topo + linha + 0.5) / altura)
+        if (linha < linhas && coluna < COLUNAS)
+          triangulos.push(i, i + 1, i + porLinha, i + 1, i + porLinha + 1, i + porLinha)
+      }
+    topo += linhas + 1
+  }
+  return { pixels, largura: COLUNAS, altura, posicoes, lugares, triangulos }
+}

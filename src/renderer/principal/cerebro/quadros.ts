@@ -1,0 +1,68 @@
+import { criarRegistroDePausa } from '../pausa.ts'
+import type { Passo } from './tipos.ts'
+
+/** Time between looks at a scene that stands still: frames cost, even those that draw nothing. */
+const ENTRE_OLHADAS = 100
+
+/** The scene's frames: they come as fast as the screen shows them while anything changes, and rarely while nothing does. */
+export function criarQuadros(desenhar: () => void) {
+  const passos = new Set<Passo>()
+  const pausa = criarRegistroDePausa(pausado => {
+    if (!pausado) acordar()
+  })
+  let pedido = 0
+  let descanso: ReturnType<typeof setTimeout> | undefined
+  let ultimo = performance.now()
+  let mudou = true
+  let desfeitos = false
+
+  function parar() {
+    clearTimeout(descanso)
+    cancelAnimationFrame(pedido)
+  }
+  function acordar() {
+    parar()
+    if (desfeitos) return
+    pedido = requestAnimationFrame(quadro)
+  }
+  function quadro() {
+    parar()
+    descanso = setTimeout(quadro, ENTRE_OLHADAS)
+    if (avancar()) acordar()
+  }
+  function avancar() {
+    const agora = performance.now()
+    const dt = Math.min(0.05, (agora - ultimo) / 1000)
+    ultimo = agora
+    if (pausa.pausado()) return false
+    // all of them advance, whether or not another one changed already
+    for (const passo of passos) if (passo(agora, dt)) mudou = true
+    if (!mudou) return false
+    mudou = false
+    desenhar()
+    return true
+  }
+
+  return {
+    /** Adds work to every frame, after what was added before; gives a function that takes it out again. */
+    aoQuadro(passo: Passo) {
+      passos.add(passo)
+      return () => void passos.delete(passo)
+    },
+    acordar,
+    /** Something changed: the next frame draws. */
+    marcar() {
+      mudou = true
+    },
+    /** Draws in this very task: a canvas that takes a new size is empty until then. */
+    jaAgora() {
+      mudou = true
+      if (!desfeitos) quadro()
+    },
+    pausar: pausa.definir,
+    desfazer() {
+      desfeitos = true
+      parar()
+    },
+  }
+}

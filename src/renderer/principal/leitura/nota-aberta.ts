@@ -1,0 +1,10 @@
+import { estado } from '../cerebro/estado.ts'
+import { fecharFolha } from './folha.ts'
+
+export function fecharNota() {
+  estado.notaAberta = null
+  estado.cena?.focarEm(null)
+  estado.cena?.restilizar()
+  fecharFolha('drawer')
+  history.replaceState(null, '', location.pathname)
+}
