@@ -17,7 +17,7 @@ export interface Shell {
   }
   session: {
     defaultSession: Sessao
-    /** A store of its own for the windows that name it, in memory only. */
+    /** A store for the windows that name it, in memory unless the name begins with "persist:". */
     fromPartition(nome: string, opcoes?: { cache: boolean }): Particao
   }
   dialog: {

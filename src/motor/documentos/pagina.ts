@@ -22,7 +22,7 @@ export interface PaginaNova {
 }
 
 /** The file to open, and what stands beside it. */
-export interface PaginaSalva extends ArquivoDoEvento {
+interface PaginaSalva extends ArquivoDoEvento {
   pasta: string
   arquivos: string[]
   /** The page can go on the air as far as its files go. */
@@ -64,6 +64,7 @@ export async function gravarPagina(
 ): Promise<PaginaSalva> {
   if (![html, css].every(texto => typeof texto === 'string' && texto.trim())) throw new Error(INCOMPLETA)
   const pasta = await criarPasta(raiz, slug(nome, 'pagina'), sistema)
+  const rel = relativoA(await sistema.fs.realpath(raiz), pasta)
   const arquivos: string[] = []
   const gravar = async (nome: string, dados: string | Uint8Array) => {
     await criarArquivo(join(pasta, nome), dados, { sistema })
@@ -103,11 +104,9 @@ export async function gravarPagina(
   }
   const selada = selo !== null && temLogo && (await selar(selo))
 
-  const aberta = join(pasta, 'index.html')
-  const rel = relativoA(await sistema.fs.realpath(raiz), pasta)
   return {
     rel: `${rel}/index.html`,
-    abs: comBarras(aberta),
+    abs: comBarras(join(pasta, 'index.html')),
     name: `${basename(pasta)}/index.html`,
     pasta: rel,
     arquivos,

@@ -33,7 +33,7 @@ const CAIU = 'o desenho do documento parou no meio'
 const NAO_E_PDF = 'o resultado não é um PDF'
 const NAO_E_IMAGEM = 'o resultado não é uma imagem'
 
-export const contarPaginas = (pdf: Buffer) => pdf.toString('latin1').match(/\/Type\s*\/Page(?![A-Za-z])/g)?.length ?? 0
+const contarPaginas = (pdf: Buffer) => pdf.toString('latin1').match(/\/Type\s*\/Page(?![A-Za-z])/g)?.length ?? 0
 
 /**
  * Turns HTML into PDF and pictures in windows that nobody sees. The HTML is outside content: it gets no scripts, no

@@ -11,7 +11,7 @@ import type { Fonte } from './pedido.ts'
 
 /** What the pages' room knows of pages that may go on the air. */
 export type RegrasDasPaginas = Pick<typeof selos, 'conferirSelo' | 'seloBate'> & Pick<typeof logos, 'logoParaPagina'>
-export type LogoDaPagina = ReturnType<RegrasDasPaginas['logoParaPagina']>
+type LogoDaPagina = ReturnType<RegrasDasPaginas['logoParaPagina']>
 
 const FRASES = {
   incompleta: 'O servidor do app encerrou sem a página completa. Tente de novo.',
