@@ -142,6 +142,9 @@ export async function abrirApp(opcoes: OpcoesDoApp = {}) {
     /** What stands open, with sizes and states. */
     janelas: async () => (await pedir('janelas')).filter(janela => !janela.ehDialogo),
     achar,
+    /** Any command of the browser's own protocol, on one window or, for null, on the browser itself. */
+    protocolo: (janela: string | null, metodo: string, parametros = {}) =>
+      pedir('protocolo', janela, metodo, parametros),
     /** Waits for the window that shows a page, whatever its query. */
     janela: (rota = '/') =>
       achar(`a window at ${rota}`, ({ endereco }) => endereco.replace(/[?#].*/s, '') === `app://local${rota}`),

@@ -15,6 +15,7 @@ import type { Casca } from './casca.ts'
 import { criarConector } from './conector.ts'
 import { criarCopiaDoDiagnostico } from './diagnostico.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import { ligarEspecialistas } from './especialistas.ts'
 import { ligarGoogle } from './google.ts'
 import { ligarGrupo } from './grupo.ts'
 import { ligarJanelaDaFicha } from './janela-da-ficha.ts'
@@ -71,7 +72,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   })
   observarNotas(empresa.pasta, invalidar)
   const assistente = ligarAssistente(casca, { empresa, endpoint, lerPainel })
-  const { notificar, aoPublicar } = criarNotificacoes(casca)
+  const { notificar, avisarArquivo, aoPublicar } = criarNotificacoes(casca)
   const operacao: Operacao = ligarOperacao(casca, {
     empresa,
     notificar,
@@ -83,7 +84,20 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const google = trocados.google ?? ligarGoogle(casca, { pasta: empresa.pasta, perguntar })
   const origens = criarOrigens({ arquivo: join(empresa.dirDados, ARQUIVO_DAS_ORIGENS) })
   const paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
-  const primeirosPassos = ligarPrimeirosPassos(casca, { empresa, estadoClaude: () => conector.estado(), operacao })
+  const especialistas = ligarEspecialistas(casca, {
+    empresa,
+    endpoint,
+    origens,
+    google,
+    avisarArquivo,
+    passoVisto: evento => primeirosPassos.aoEvento(evento),
+  })
+  const primeirosPassos = ligarPrimeirosPassos(casca, {
+    empresa,
+    estadoClaude: () => conector.estado(),
+    especialistas,
+    operacao,
+  })
   const avisarDeContexto = ligarAvisoDeContexto(casca, { empresa, invalidar })
 
   function aoEvento(evento: Acontecimento) {
@@ -94,7 +108,8 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
     avisarDeContexto(evento)
   }
   const conector =
-    trocados.conector ?? criarConector(casca, { empresa, lerPainel, lerGrupo, google, operacao, paginas, aoEvento })
+    trocados.conector ??
+    criarConector(casca, { empresa, lerPainel, lerGrupo, google, especialistas, operacao, paginas, aoEvento })
   const componentes: Componentes = { assistente, operacao, google, primeirosPassos, ...trocados, conector }
   const reabrir = criarReabertura(casca, { bandeja, componentes })
   ligarGrupo(casca, { empresa, paginas, aoMudarNotas: invalidar, reabrir })

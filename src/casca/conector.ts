@@ -9,6 +9,7 @@ import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../f
 import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
 import type { Google } from '../google/google.ts'
 import type { Alvo } from '../motor/chamada.ts'
+import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/permitidas.ts'
 import { modoDa, nomeDePacote } from '../negocio/edicao.ts'
@@ -29,6 +30,7 @@ interface Opcoes {
   lerGrupo(): Promise<ResumoDoGrupo>
   google: Google
   aoEvento(evento: Acontecimento): void
+  especialistas: Especialistas
   operacao: Operacao
   /** Null in an edition that publishes none. */
   paginas: PaginasComRegistro | null
@@ -51,7 +53,7 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { raiz, shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, lerGrupo, google, operacao, paginas, aoEvento }: Opcoes,
+  { empresa, lerPainel, lerGrupo, google, especialistas, operacao, paginas, aoEvento }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = modoDa(edicao.config)
@@ -92,6 +94,7 @@ export function criarConector(
         ...(operacao.disponivel && { operacao }),
         ...(paginas && { paginas }),
         google,
+        especialistas,
         aoEvento,
         log,
       }),
@@ -99,7 +102,7 @@ export function criarConector(
     }
   }
 
-  return criarModoClaude({
+  const conector = criarModoClaude({
     info: { slug: nomeDePacote(nome, 'produto'), nome, versao: app.getVersion(), appId },
     dirDados: app.getPath('userData'),
     montar,
@@ -108,4 +111,11 @@ export function criarConector(
     log,
     forcarLigado: partida.conectorForcado,
   })
+  return {
+    ...conector,
+    parar() {
+      especialistas.parar()
+      return conector.parar()
+    },
+  }
 }

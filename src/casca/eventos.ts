@@ -8,9 +8,15 @@ export function ouvirDesktop({ shell: { app }, partida, janelas, pecas }: Casca,
   app.on('activate', () => {
     if (!janelas.abertas().length) pecas.abrirDeNovo?.()
   })
-  app.on('window-all-closed', () => {
+  let saindo = false
+  app.on('before-quit', () => {
+    saindo = true
+  })
+  // a window that draws a document counts for the desktop: it must neither keep the app open nor end it
+  app.on('window-all-closed', () => {})
+  janelas.aoFecharUltima(() => {
     // macOS keeps the app in the Dock; the self-check ends the process itself
-    if (partida.plataforma === 'darwin' || partida.verificar) return
+    if (saindo || partida.plataforma === 'darwin' || partida.verificar) return
     if (bandeja.ligada()) bandeja.avisarQueFicou().catch(() => {})
     else app.quit()
   })

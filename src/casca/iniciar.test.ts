@@ -90,10 +90,7 @@ test('on Windows the app stays in the tray and says so once in its life', async 
   app.bandejas[0]!.emit('click')
   assert.equal(app.janelas[0]!.estado, 'visivel')
 
-  const fechar = () => {
-    app.janelas[0]!.emit('closed')
-    app.eventos.emit('window-all-closed')
-  }
+  const fechar = () => app.janelas[0]!.emit('closed')
   fechar()
   await ateQue('the notice', () => app.feito.length)
   clicar(app.bandejas[0]!.menu, 'Conectar ao Claude')
@@ -108,14 +105,16 @@ test('on Windows the app stays in the tray and says so once in its life', async 
 test('without a tray icon the window opens and its end is the end of the app', async () => {
   const app = await abrir({ argumentos: ['--oculto'] })
   assert.deepEqual(enderecos(app), ['app://local/'])
+  // a window that only drew a document has closed
   app.eventos.emit('window-all-closed')
+  assert.deepEqual(app.feito, [])
+  app.janelas[0]!.emit('closed')
   assert.deepEqual(app.feito, ['quit'])
 })
 
 test('on macOS the app outlives its windows and its menu serves support', async () => {
   const app = await abrir({ platform: 'darwin' })
   app.janelas[0]!.emit('closed')
-  app.eventos.emit('window-all-closed')
   app.eventos.emit('activate')
   app.eventos.emit('activate')
   assert.deepEqual(enderecos(app), ['app://local/'])
