@@ -18,6 +18,8 @@ const PAGINAS = {
   'shell.css': 'src/renderer/principal/shell.css',
   'ficha.js': 'src/renderer/ficha/ficha.ts',
   'ficha.css': 'src/renderer/ficha/ficha.css',
+  'boas-vindas.js': 'src/renderer/boas-vindas/boas-vindas.ts',
+  'boas-vindas.css': 'src/renderer/boas-vindas/boas-vindas.css',
 }
 
 const TIPOS = {

@@ -1,10 +1,10 @@
 import { ErroOperacao } from '../negocio/erro.ts'
 import { limpoDaOperacao } from '../negocio/limpeza.ts'
-import { codigoDe } from '../negocio/sistema.ts'
+import { codigoDe, motivoDe } from '../negocio/sistema.ts'
 import type { Estudio } from '../paginas/identidade/estudio.ts'
 import type { Identidade } from '../paginas/identidade/identidade.ts'
 import type { Alertas } from './alertas.ts'
-import { type Contexto, type Empresa, motivoDe } from './contexto.ts'
+import type { Contexto, Empresa } from './contexto.ts'
 
 export const INTERVALO_ESTUDIO_MS = 60_000
 /** The timer doesn't skip a turn because the last reading began a moment late. */
