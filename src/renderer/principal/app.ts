@@ -4,9 +4,11 @@ import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
+import { criarVisaoEmpresa } from './empresa/empresa.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
+import { criarPainel } from './painel/painel.ts'
 import { semGlobo } from './sem-globo.ts'
 import { ligarTeclado } from './teclado.ts'
 
@@ -15,7 +17,7 @@ const PASTA_SUMIU =
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
 type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
-const TELAS: Record<string, Tela> = {}
+const TELAS: Record<string, Tela> = { painel: criarPainel, empresa: criarVisaoEmpresa }
 
 function montarTelas() {
   for (const [nome, criar] of Object.entries(TELAS))
