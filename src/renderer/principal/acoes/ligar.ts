@@ -1,8 +1,11 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId } from '../../comum/html.ts'
 import { vidroLiquido } from '../../comum/vidro.ts'
+import { avisoNaTela } from '../aviso.ts'
+import { montarBotaoEfeitos } from '../botao-de-efeitos.ts'
 import { estado } from '../cerebro/estado.ts'
 import type { Cena } from '../cerebro/tipos.ts'
+import { montarDock } from '../doca.ts'
 import { alternarCinema } from './cinema.ts'
 import { iniciarDemo, passoDaDemo } from './demo.ts'
 import { criarEfeitos } from './efeitos.ts'
@@ -24,6 +27,8 @@ function ligarControles(cena: Cena) {
   }
   vidroLiquido(porId('dock'), { bevel: 16, scale: 44, blur: 2 })
   vidroLiquido(porId('search'), { bevel: 12, scale: 32, blur: 1.5 })
+  montarDock({ toast: avisoNaTela })
+  montarBotaoEfeitos({ toast: avisoNaTela })
   const todosOsNomes = porId<HTMLInputElement>('toggle-labels')
   todosOsNomes.addEventListener('change', () => {
     estado.todosOsNomes = todosOsNomes.checked
