@@ -47,6 +47,7 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
   const casa: Casa = {
     mensageiro,
     comTela,
+    antesDasPaginas: dirigido ? process.env.ANTES_DAS_PAGINAS : undefined,
     navegador,
     esperarPagina: paginas.esperarPagina,
     janelas,

@@ -11,6 +11,8 @@ import type { Pagina } from './paginas.ts'
 export interface Casa {
   mensageiro: Mensageiro
   comTela: boolean
+  /** Script that every page runs before its own. */
+  antesDasPaginas?: string | undefined
   navegador(): Promise<Navegador>
   /** The page that is about to open at this address. */
   esperarPagina(endereco: string): Promise<Pagina>
@@ -61,8 +63,10 @@ export class JanelaChromium extends EventEmitter implements Janela {
     const pagina = await chegada
     this.id = pagina.id
     if (this.destruida) return this.fecharPagina()
+    const { antesDasPaginas: source } = this.casa
     await Promise.all([
       this.webContents.ligar(pagina.sessao, pagina.id, preload),
+      source && this.webContents.comando('Page.addScriptToEvaluateOnNewDocument', { source }),
       this.comJanela('setContentsSize', { width, height }),
       pagina.deixarCorrer(),
     ])

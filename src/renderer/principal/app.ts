@@ -4,6 +4,7 @@ import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
+import { abrirEntrada } from './entrada/entrada.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
@@ -45,6 +46,7 @@ ajustarTeclasNoMac()
 ligarBarraLateral()
 ligarLeitura()
 ligarTeclado()
+abrirEntrada()
 montarTelas()
 atenderEndereco()
 carregarCerebro({ abrirNota, fecharNota }).catch(erro => {
