@@ -52,17 +52,12 @@ describe('the first-steps guide', () => {
     assert.deepEqual([await janela.executar(visivel), await janela.executar(faltam)], [false, ''])
     const { closed, finished, done } = await guardado()
     assert.deepEqual([closed, finished, Object.keys(done).length], [true, true, 5])
-    assert.equal(
-      await janela.executar(
-        `document.querySelectorAll('#chat-content .chat-user, #chat-content .minha').length > 0 || document.getElementById('chat-content').textContent.includes('Leia o painel')`,
-      ),
-      true,
-    )
+    assert.match(await janela.executar(`document.getElementById('chat-content').textContent`), /Qual frente pede mais/)
   })
 
   test('a request that the assistant did not take is not done', async () => {
     await abrirCom({ step: 1 }, '/?guia=0')
-    await janela.clicar('#btn-guide')
+    await janela.executar(() => document.getElementById('btn-guide')!.click())
     await janela.executar(() => document.getElementById('chat-chave')!.removeAttribute('hidden'))
     await apertar('agir')
     assert.deepEqual([await janela.executar(faltam), (await guardado()).done], ['5', {}])
