@@ -5,6 +5,7 @@ import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
 import { criarVisaoEmpresa } from './empresa/empresa.ts'
+import { abrirEntrada } from './entrada/entrada.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
@@ -47,6 +48,7 @@ ajustarTeclasNoMac()
 ligarBarraLateral()
 ligarLeitura()
 ligarTeclado()
+abrirEntrada()
 montarTelas()
 atenderEndereco()
 carregarCerebro({ abrirNota, fecharNota }).catch(erro => {
