@@ -1,5 +1,6 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId } from '../../comum/html.ts'
+import { vidroLiquido } from '../../comum/vidro.ts'
 import { estado } from '../cerebro/estado.ts'
 import type { Cena } from '../cerebro/tipos.ts'
 import { alternarCinema } from './cinema.ts'
@@ -21,6 +22,8 @@ function ligarControles(cena: Cena) {
     porId(id).addEventListener('click', agir)
     porId(id).hidden = false
   }
+  vidroLiquido(porId('dock'), { bevel: 16, scale: 44, blur: 2 })
+  vidroLiquido(porId('search'), { bevel: 12, scale: 32, blur: 1.5 })
   const todosOsNomes = porId<HTMLInputElement>('toggle-labels')
   todosOsNomes.addEventListener('change', () => {
     estado.todosOsNomes = todosOsNomes.checked
