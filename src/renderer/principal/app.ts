@@ -4,6 +4,7 @@ import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
+import { criarGrupo } from './grupo/grupo.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
@@ -15,7 +16,7 @@ const PASTA_SUMIU =
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
 type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
-const TELAS: Record<string, Tela> = {}
+const TELAS: Record<string, Tela> = { grupo: criarGrupo }
 
 function montarTelas() {
   for (const [nome, criar] of Object.entries(TELAS))
