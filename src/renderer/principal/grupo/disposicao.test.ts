@@ -28,9 +28,25 @@ test('no company hides behind another', () => {
   const [escolhida, ...outras] = [juntas(7)[4]!, ...juntas(7).filter(({ id }) => id !== 'e4')]
   const comEscolhida = dispor({ pontos: [escolhida, ...outras], selecionada: 'e4', leque: '' })
   assert.deepEqual(comEscolhida.pinos.get('e4'), { x: 104, y: 100, como: 'so' })
-  assert.deepEqual(comEscolhida.montes[0]?.ids.length, 6)
+  assert.deepEqual(
+    comEscolhida.montes.map(({ x, ids }) => [x, ids.length]),
+    [[48, 6]],
+  )
 
   // the selected company comes first among the points, but does not go up in its pile
   const pilha = dispor({ pontos: juntas(3).reverse(), selecionada: 'e2', leque: '' })
   assert.equal(pilha.pinos.get('e2')?.y, 156)
+})
+
+test('piles leave each other and the edges free', () => {
+  const pontos = [0, 80, 160, 240].flatMap((y, cidade) =>
+    Array.from({ length: 4 }, (_, i) => ({ id: `${cidade}${i}`, x: 500 + 3 * cidade, y: 90 + y, receita: 9 - i })),
+  )
+  const { pinos } = dispor({ pontos, selecionada: null, leque: '', topo: 80, baixo: 800 })
+  const marcas = [...pinos.values()]
+  assert.equal(marcas.length, 16)
+  for (const a of marcas) {
+    assert.ok(a.y >= 80)
+    for (const b of marcas) assert.ok(a === b || Math.abs(a.x - b.x) > 44 || Math.abs(a.y - b.y) > 44)
+  }
 })

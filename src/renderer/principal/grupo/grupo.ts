@@ -155,7 +155,14 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     folha.hidden = vista === 'globo'
     if (resumo && vista === 'comparativo') preencher(folha, comparativo(resumo))
     if (resumo && vista === 'plano') preencher(folha, planoDoGrupo(resumo))
+    medirTabela()
     palco.ligar()
+  }
+
+  /** A table wider than its place passes below the group's column, which says so with a shadow. */
+  function medirTabela() {
+    const tabela = folha.querySelector('.grp-tabela')
+    tabela?.classList.toggle('rola', tabela.scrollWidth > tabela.clientWidth)
   }
 
   function mudarVista(id: unknown) {
@@ -247,6 +254,7 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
   new ResizeObserver(() => {
     if (secao.hidden) return
     secao.classList.toggle('estreito', secao.clientWidth < LARGURA_ESTREITA)
+    medirTabela()
     palco.medir()
     lateral.renovarVidro()
   }).observe(secao)

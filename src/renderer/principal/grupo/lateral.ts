@@ -63,6 +63,7 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
     corpo.classList.toggle('grp-form', formulario !== null)
     if (formulario) desenharFormulario(formulario)
     else if (empresa) desenharEmpresa(empresa)
+    else for (const parte of [topo, corpo]) parte.replaceChildren()
     if (mostrava === !ficha.hidden) return
     if (!ficha.hidden) requestAnimationFrame(vidro.refresh)
     palco.medir()

@@ -25,6 +25,7 @@ const EM_REPOUSO_MS = 150
 /** Half of a pin's mark, and of the ground below an open fan. */
 const MEIO_PINO = 22
 const RAIO_DA_RODA = 110
+const BEIRA = 10
 
 interface Opcoes {
   aoApontar(id: string | null): void
@@ -41,8 +42,8 @@ interface Caixa {
 
 interface NomeNoMapa extends NaTela {
   elemento: HTMLElement
-  /** Waits for the pointer when there is no room. */
-  podeEsperar: boolean
+  /** Its name may touch other names, but never another company's mark. */
+  daPilha: boolean
 }
 
 const caixaDe = ({ x, y }: NaTela, esquerda: number, direita: number, meiaAltura = MEIO_PINO): Caixa => ({
@@ -147,24 +148,26 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
     return largura
   }
 
-  /** On which side of its mark each name stands: where it covers neither another pin nor a panel. */
+  /** On which side of its mark each name stands; with no room on either, it waits for the pointer. */
   function acomodarNomes(margens: Margens) {
     const medidos = nomes.map(nome => ({ ...nome, largura: larguraDe(nome.elemento) }))
-    const ocupadas = medidos.map(nome => ({ de: nome.elemento, caixa: caixaDe(nome, MEIO_PINO, MEIO_PINO) }))
-    if (obstaculo) ocupadas.push({ de: roda, caixa: obstaculo })
+    const marcas = medidos.map(nome => ({ de: nome.elemento, caixa: caixaDe(nome, MEIO_PINO, MEIO_PINO) }))
+    if (obstaculo) marcas.push({ de: roda, caixa: obstaculo })
+    const escritos: typeof marcas = []
     const limite = { esquerda: margens.esquerda, direita: camada.clientWidth - margens.direita }
     for (const nome of medidos) {
-      const { elemento, largura, podeEsperar } = nome
-      const livre = (caixa: Caixa) =>
-        caixa.esquerda >= limite.esquerda &&
-        caixa.direita <= limite.direita &&
-        !ocupadas.some(outra => outra.de !== elemento && tocam(outra.caixa, caixa))
+      const { elemento, largura, daPilha } = nome
+      const cabe = (caixa: Caixa) => caixa.esquerda >= limite.esquerda && caixa.direita <= limite.direita
+      const livre = (caixa: Caixa, de: typeof marcas) =>
+        !de.some(outra => outra.de !== elemento && tocam(outra.caixa, caixa))
       const direita = caixaDe(nome, MEIO_PINO, largura - MEIO_PINO)
       const esquerda = caixaDe(nome, largura - MEIO_PINO, MEIO_PINO)
-      const escolhida = [direita, esquerda].find(livre)
+      const semMarcas = [direita, esquerda].filter(caixa => livre(caixa, marcas))
+      const melhor = semMarcas.find(caixa => cabe(caixa) && livre(caixa, escritos))
+      const escolhida = melhor ?? (daPilha ? semMarcas[0] : undefined)
       elemento.classList.toggle('virado', escolhida === esquerda)
-      elemento.classList.toggle('curto', !escolhida && podeEsperar)
-      if (escolhida) ocupadas.push({ de: elemento, caixa: escolhida })
+      elemento.classList.toggle('curto', !escolhida)
+      if (escolhida) escritos.push({ de: elemento, caixa: escolhida })
     }
   }
 
@@ -182,12 +185,12 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
       if (noLeque) {
         pino.classList.add('curto')
         pino.classList.remove('virado')
-      } else nomes.push({ ...lugar, elemento: pino, podeEsperar: lugar.como === 'so' })
+      } else nomes.push({ ...lugar, elemento: pino, daPilha: lugar.como === 'pilha' })
     }
     for (const [i, { x, y, ids }] of juntas.entries()) {
       const elemento = escreverMonte(i, ids, resumo)
       mover(elemento, { x, y })
-      nomes.push({ x, y, elemento, podeEsperar: false })
+      nomes.push({ x, y, elemento, daPilha: true })
     }
     for (const { elemento } of montes.slice(juntas.length)) elemento.hidden = true
     obstaculo = meio && caixaDe(meio, RAIO_DA_RODA, RAIO_DA_RODA, RAIO_DA_RODA)
@@ -256,7 +259,9 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
           return visivel ? [{ id: empresa.id, x, y, receita: valorDe(empresa, 'receita') ?? -1 }] : []
         })
         .sort((a, b) => Number(b.id === selecionada) - Number(a.id === selecionada) || b.receita - a.receita)
-      if (resumo) mostrar(dispor({ pontos, selecionada, leque }), resumo)
+      const topo = margens.topo + MEIO_PINO + BEIRA
+      const baixo = camada.clientHeight - MEIO_PINO - BEIRA
+      if (resumo) mostrar(dispor({ pontos, selecionada, leque, topo, baixo }), resumo)
 
       const marcado = lugarDoFormulario(formulario)
       const naTela = marcado && mapa.projetar(marcado.lat, marcado.lon)
