@@ -228,7 +228,7 @@ export async function lancamentosDeCsv(
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)
   else if (typeof situacao === 'object' && [...situacao.sentidoDe.values()].includes('aberto'))
     leitura.avisos.push(FRASES.semIdentificador)
-  leitura.avisos.push(...contradicoes(lidas, colunas, conferido.tipo === 'sinal'))
+  leitura.avisos.push(...contradicoes(lidas, colunas, conferido))
   if (datas.some(temOrdem) || ordem === 'amd') leitura.ordem = ordem
   return leitura
 }
