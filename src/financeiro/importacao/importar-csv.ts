@@ -13,7 +13,7 @@ import {
   type OrdemDaData,
   somarDias,
 } from '../dinheiro-datas.ts'
-import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe } from '../livro/livro.ts'
+import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
 import { contradicoes } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
@@ -207,6 +207,7 @@ export async function lancamentosDeCsv(
     incertos: [],
     avisos: [...tabela.avisos],
     linhasLidas: linhas.length,
+    soDe: TIPOS.find(tipo => tipo === conferido.tipo),
     numero,
   }
   for (const linha of linhas) {
