@@ -15,17 +15,19 @@ const DESFEITA =
 const POR_PAGAR = /^(pendente|pending|unpaid|em aberto|n[aã]o pag[oa]|a (pagar|receber)|aguardando( o)? pagamento)$/i
 
 const linhas = (n: number) => (n === 1 ? '1 linha conta' : `${n} linhas contam`)
+/** Whatever keeps its identifier in the right reading would stay out, had it been cancelled. */
+const SEM_CANCELAR = 'sem cancelar antes (lançamento cancelado não volta), e siga os avisos'
 const FRASES = {
   moeda: (n: number, coluna: string, moeda: string) =>
-    `${linhas(n)} em reais, mas a coluna "${coluna}" diz "${moeda}". Se a coluna do valor não está em reais, cancele o que já entrou deste arquivo e importe com uma que esteja.`,
+    `${linhas(n)} em reais, mas a coluna "${coluna}" diz "${moeda}". Se a coluna do valor não está em reais, importe de novo com uma que esteja, ${SEM_CANCELAR}.`,
   debito: (n: number, coluna: string, debito: string) =>
-    `${linhas(n)} como dinheiro recebido, porque o valor não tem sinal, mas a coluna "${coluna}" diz "${debito}". Cancele o que já entrou deste arquivo e importe com "tipo": "coluna".`,
+    `${linhas(n)} como dinheiro recebido, porque o valor não tem sinal, mas a coluna "${coluna}" diz "${debito}". Importe de novo com "tipo": "coluna", ${SEM_CANCELAR}.`,
   valorEmOutraMoeda: (n: number, coluna: string) =>
     `${linhas(n)} em reais, mas a coluna do valor se chama "${coluna}". Se ela não está em reais, cancele o que já entrou deste arquivo e lance em reais o que a pessoa confirmar.`,
   fatura: (n: number, coluna: string, pagamento: string) =>
-    `${linhas(n)} como despesa, porque o valor é negativo, mas a coluna "${coluna}" diz "${pagamento}". Se a planilha é a fatura de um cartão, as compras entraram como dinheiro recebido: cancele o que já entrou deste arquivo e importe com "tipo": "saida".`,
+    `${linhas(n)} como despesa, porque o valor é negativo, mas a coluna "${coluna}" diz "${pagamento}". Se a planilha é a fatura de um cartão, as compras entraram como dinheiro recebido: cancele o que já entrou deste arquivo e importe com "tipo": "saida", sem "identificador".`,
   situacao: (n: number, coluna: string, situacao: string) =>
-    `${linhas(n)} no livro, mas a coluna "${coluna}" diz "${situacao}". Se é a situação da venda ou da conta, cancele o que já entrou deste arquivo e importe com essa coluna em "situacao".`,
+    `${linhas(n)} no livro, mas a coluna "${coluna}" diz "${situacao}". Se é a situação da venda ou da conta, importe de novo com essa coluna em "situacao", ${SEM_CANCELAR}.`,
 }
 
 interface Lida {
