@@ -315,7 +315,11 @@ test('a bank statement enters once; what was cancelled or corrected by hand stay
   const mapa = { regras_de_categoria: [{ contem: 'JOAO', categoria: 'Clientes' }] }
   const resposta = await importar('nov.OFX', mapa)
   assert.deepEqual([resposta.linhas_lidas, resposta.novos], [8, 3])
-  assert.deepEqual((resposta.saldo_no_extrato as { valor: number }).valor, 92.5)
+  const saldo = resposta.saldo_no_extrato as { valor: number; o_que_fazer: string }
+  assert.equal(saldo.valor, 92.5)
+  assert.ok(!saldo.o_que_fazer.includes('de hoje'))
+  const noDia = await importar('nov.OFX', mapa, { soConferir: true, hoje: '2026-11-19' })
+  assert.match((noDia.saldo_no_extrato as typeof saldo).o_que_fazer, /Este saldo é de hoje, e o dia não acabou/)
   assert.deepEqual(
     (resposta.puladas as { por_motivo: { motivo: string }[] }).por_motivo.map(({ motivo }) => motivo),
     [
