@@ -18,6 +18,7 @@ const palcoAtual = (): Palco => ({
 })
 
 const LARGURA_MINIMA = 320
+const ALTURA_MINIMA = 160
 const ESTREITA = 700
 /** The dashboard's two columns, one on either side. */
 const COLUNAS = 540
@@ -68,7 +69,7 @@ export function areaDoPalco(palco = palcoAtual()) {
     x: (esquerda + palco.largura - direita) / 2,
     y: (topo + palco.altura - base) / 2,
     largura: Math.max(LARGURA_MINIMA, palco.largura - esquerda - direita - (comColunas(palco) ? COLUNAS : 0)),
-    altura: palco.altura - topo - base,
+    altura: Math.max(ALTURA_MINIMA, palco.altura - topo - base),
   }
 }
 
