@@ -8,6 +8,9 @@ import { desistir, prepararApp } from './preparar.mjs'
 await prepararApp()
 const { arquivos, construirTestes, RAIZ } = await import('./construir.mjs')
 
+/** A file that hangs fails, and the others go on. */
+const PRAZO_DE_UM_ARQUIVO = 10 * 60_000
+
 const nomes = process.argv.slice(2)
 const todos = [...arquivos('src', '.test.ts'), ...arquivos('testes', '.test.ts')]
 const fontes = todos.filter(fonte => !nomes.length || nomes.some(nome => fonte.includes(nome)))
@@ -40,7 +43,7 @@ let pulados = 0
 /** Window tests share the machine with the browsers they open, so few of them run at once. */
 async function rodar(lista, concurrency) {
   if (!lista.length) return
-  const eventos = run({ files: lista, concurrency })
+  const eventos = run({ files: lista, concurrency, timeout: PRAZO_DE_UM_ARQUIVO })
   eventos.on('test:pass', ({ details, skip }) => {
     if (details.type === 'suite') return
     if (skip !== undefined) pulados++

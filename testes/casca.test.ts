@@ -37,10 +37,12 @@ test('the app serves its windows, hears other programs and lives once', async ()
     '/api/grupo?exemplo=1': 200,
     '/api/atividade': 200,
     '/api/atividade?empresa=outra': 404,
-    '/api/operacao/catalogo': 404,
+    '/api/operacao/catalogo': 200,
   }
   for (const [rota, status] of Object.entries(respostas)) assert.equal((await pedir(janela, rota)).status, status, rota)
   assert.equal((await pedir(janela, '/api/painel/agora', 'POST')).corpo.modo, 'claude')
+  await writeFile(join(app.pasta, '.produto/rotina.json'), '{"horario":"07:00"}')
+  assert.equal((await pedir(janela, '/api/atividade')).corpo.rotina.horario, '07:00')
 
   await writeFile(join(app.pasta, 'notas/de-fora.md'), '# Escrita por outro programa')
   await ateQue('the note in the graph', async () =>

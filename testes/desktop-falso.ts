@@ -17,6 +17,7 @@ interface Opcoes {
 class JanelaFalsa extends EventEmitter {
   readonly recebido: [canal: string, dados: unknown][] = []
   readonly webContents = Object.assign(new EventEmitter(), {
+    getURL: () => this.endereco,
     send: (canal: string, dados: unknown) => this.recebido.push([canal, dados]),
     setWindowOpenHandler: (decidir: (pedido: { url: string }) => unknown) => {
       this.pedirJanela = decidir
@@ -38,6 +39,18 @@ class JanelaFalsa extends EventEmitter {
     this.estado = 'visivel'
   }
   focus() {}
+  close() {
+    this.emit('closed')
+  }
+  moveTop() {}
+  /** Each time that it began or ended to ask for attention. */
+  pisca: boolean[] = []
+  flashFrame(ligado: boolean) {
+    this.pisca.push(ligado)
+  }
+  isDestroyed() {
+    return false
+  }
   restore() {
     this.estado = 'restaurada'
   }
@@ -52,6 +65,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
   const mensagens = new Map<string, (evento: object, ...dados: unknown[]) => unknown>()
   const janelas: JanelaFalsa[] = []
   const bandejas: (EventEmitter & { menu?: ItemDeMenu[] })[] = []
+  const avisos: EventEmitter[] = []
   const perguntas: Pergunta[] = []
   /** Everything else that the app did, in order. */
   const feito: string[] = []
@@ -76,6 +90,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
         pastas[nome] = caminho
       },
       whenReady: async () => {},
+      focus: () => fazer('focus'),
       requestSingleInstanceLock: () => !falhas.vez,
       quit: () => fazer('quit'),
       exit: (codigo: number) => fazer('exit', codigo),
@@ -101,7 +116,8 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
     protocol: { registerSchemesAsPrivileged() {}, handle() {} },
     session: { defaultSession: { setPermissionRequestHandler() {}, setPermissionCheckHandler() {} } },
     dialog: {
-      async showMessageBox(pergunta: Pergunta) {
+      async showMessageBox(...dados: [Pergunta] | [unknown, Pergunta]) {
+        const pergunta = dados.at(-1) as Pergunta
         perguntas.push(pergunta)
         return { response: respostas.shift() ?? pergunta.cancelId, checkboxChecked: false }
       },
@@ -127,11 +143,13 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
         bandejas.splice(bandejas.indexOf(this), 1)
       }
     },
-    Notification: class {
+    Notification: class extends EventEmitter {
       static isSupported = () => true
       readonly texto: { title: string; body: string }
       constructor(texto: { title: string; body: string }) {
+        super()
         this.texto = texto
+        avisos.push(this)
       }
       show() {
         fazer('aviso', this.texto.title, this.texto.body)
@@ -151,6 +169,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
     eventos,
     janelas,
     bandejas,
+    avisos,
     perguntas,
     feito,
     menu: () => menu,

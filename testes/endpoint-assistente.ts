@@ -2,6 +2,7 @@
 import { setTimeout as esperar } from 'node:timers/promises'
 import type { Mensagem } from '../src/motor/conversa.ts'
 import type { Roteiro } from './endpoint.ts'
+import { criarPaginasDoServidor } from './endpoint-paginas.ts'
 import { type BlocoDoModelo, dizer, pensar, turno, usar } from './endpoint-turno.ts'
 
 const ENTRE_PALAVRAS_MS = 8
@@ -79,13 +80,16 @@ async function* devagar<T>(passos: Iterable<T>) {
 
 const VAZIAS: Record<string, unknown> = {
   '/v1/especialistas': { especialistas: [] },
-  '/v1/paginas': { paginas: [], limite: 0 },
 }
+const paginas = criarPaginasDoServidor()
 
-export const assistenteDeDesenvolvimento: Roteiro = ({ rota, corpo }) => {
+export const assistenteDeDesenvolvimento: Roteiro = pedido => {
+  const { rota, corpo } = pedido
   if (rota === '/v1/turno') return devagar(turno(...proximaFala(corpo.mensagens!)))
   const vazia = VAZIAS[rota.split('?')[0]!]
   if (vazia) return { status: 200, corpo: vazia }
+  const daPagina = paginas.roteiro(pedido)
+  if (daPagina) return daPagina
   const mensagem = 'O servidor de desenvolvimento só conversa: isto precisa do servidor do produto.'
   return { status: 404, corpo: { erro: 'so_no_produto', mensagem } }
 }

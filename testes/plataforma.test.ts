@@ -89,6 +89,9 @@ describe('a window', () => {
       await ateQue('the address', async () => (await app.mesa()).abertos.at(0)),
       'https://example.com/nova',
     )
+    await janela.executar(() => {
+      location.href = 'about:blank'
+    })
     assert.equal(await janela.executar(() => document.title), 'Entrada')
     await janela.navegar('/outra')
     assert.equal(await janela.executar(() => document.title), 'Outra')
@@ -129,6 +132,21 @@ describe('a window', () => {
     const escolha = pedir(janela, 'escolher', { title: 'Logo', filters: [{ name: 'Imagem', extensions: ['png'] }] })
     await (await app.dialogo()).escolher(entrada)
     assert.deepEqual(await escolha, { canceled: false, filePaths: [entrada] })
+  })
+
+  test('asks a long question from its beginning, with the buttons in sight', async () => {
+    const detail = Array.from({ length: 60 }, (_, i) => `linha ${i}`).join('\n')
+    const resposta = pedir(janela, 'perguntar', { message: 'Permitir?', detail, buttons: ['Permitir', 'Recusar'] })
+    const dialogo = await app.dialogo()
+    const visto = () =>
+      [document.querySelector('h1')!, document.querySelector('button')!].every(elemento => {
+        const { top, bottom } = elemento.getBoundingClientRect()
+        return top >= 0 && bottom <= innerHeight
+      })
+    await dialogo.janela.esperar(() => innerHeight > 500)
+    assert.equal(await dialogo.janela.executar(visto), true)
+    await dialogo.responder('Recusar')
+    assert.deepEqual(await resposta, { response: 1, checkboxChecked: false })
   })
 
   test('stands beside a menu, a tray and notifications that tests can click', async () => {

@@ -40,13 +40,20 @@ test('the window says why it opened where it did', async () => {
   assert.deepEqual(app.erros, [])
 })
 
-test('without its brain the window says what happened and keeps the chat key', async () => {
+test('without its brain the window says what happened, and keeps its notes and the chat key', async () => {
   await using app = await abrirApp()
   const janela = await app.janela()
   const casos = [
     {
       defeito: `HTMLCanvasElement.prototype.getContext = () => null`,
       titulo: 'O globo 3D não abre neste computador',
+      comNotas: true,
+    },
+    {
+      // when all is wired already
+      defeito: `Object.defineProperty(window, '__brain', { set() { throw new Error('tarde') } })`,
+      titulo: 'O globo não carregou',
+      comNotas: true,
     },
     {
       defeito: `const ler = fetch; window.fetch = (a, ...r) => String(a).includes('api/graph')
@@ -55,7 +62,7 @@ test('without its brain the window says what happened and keeps the chat key', a
       detalhe: `Detalhe para o suporte: ${'x'.repeat(160)}`,
     },
   ]
-  for (const { defeito, titulo, detalhe } of casos) {
+  for (const { defeito, titulo, detalhe, comNotas } of casos) {
     const { identifier } = await janela.comando('Page.addScriptToEvaluateOnNewDocument', { source: defeito })
     await janela.navegar('/')
     await janela.esperar(esperado => document.querySelector('.sem-globo-aviso b')?.textContent === esperado, titulo)
@@ -66,6 +73,18 @@ test('without its brain the window says what happened and keeps the chat key', a
     const antes = await janela.executar(aberto)
     await janela.tecla('F2')
     await janela.esperar(`${aberto} !== ${antes}`)
+
+    const notaAberta = `!document.getElementById('drawer').hidden`
+    await janela.executar(() => {
+      window.__claude!.toggle!(false)
+      ;(document.activeElement as HTMLElement).blur()
+    })
+    for (const tecla of ['d', 'c', ' ', '/']) await janela.tecla(tecla)
+    await janela.digitar('comece')
+    await janela.tecla('Enter')
+    assert.equal(await janela.executar(notaAberta), Boolean(comNotas))
+    await janela.tecla('Escape')
+    assert.equal(await janela.executar(notaAberta), false)
     await janela.comando('Page.removeScriptToEvaluateOnNewDocument', { identifier })
   }
 })

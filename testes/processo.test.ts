@@ -63,7 +63,7 @@ test('two starts at the same moment give one app', async () => {
   for (const copia of copias) await copia.fechar()
 })
 
-test('only the web fonts are looked up on the network', { skip }, async () => {
+test('only the web fonts are looked up on the network', { skip }, async t => {
   const pasta = await pastaTemporaria()
   const registro = join(pasta, 'rede.json')
   const navegador = join(pasta, 'navegador.sh')
@@ -71,8 +71,10 @@ test('only the web fonts are looked up on the network', { skip }, async () => {
   await chmod(navegador, 0o755)
   const env = { ...process.env, PRODUTO_DADOS: pasta, PRODUTO_PASTA: join(pasta, 'p'), CHROME_PATH: navegador }
   const app = spawn(process.execPath, [join(process.env.SAIDA_DOS_TESTES!, 'main.js')], { env, stdio: 'ignore' })
+  t.after(() => app.kill('SIGKILL'))
+  await ateQue('the web fonts', async () => (await readFile(registro, 'utf8')).includes('fonts.googleapis.com'))
   // the browser looks for its maker's servers in its first seconds
-  await esperar(5000)
+  await esperar(4000)
   app.kill()
   await new Promise(fim => app.on('exit', fim))
   const { constants, events } = JSON.parse(await readFile(registro, 'utf8'))

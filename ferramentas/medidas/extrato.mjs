@@ -14,7 +14,7 @@ const dia = i => `${String((i % 28) + 1).padStart(2, '0')}/${String((i % 12) + 1
 const linha = (_, i) => `${dia(i)};"PIX RECEBIDO; cliente ${i}";${i % 3 ? '' : '-'}1.${100 + (i % 900)},50;Agência 0001`
 
 export default async function medir() {
-  const { importarArquivo } = await carregar('src/financeiro/importar.ts')
+  const { importarArquivo } = await carregar('src/financeiro/importacao/importar.ts')
   const { lerCsv } = await carregar('src/negocio/planilha.ts')
   const dir = await mkdtemp(join(SAIDA, 'extrato-'))
   try {

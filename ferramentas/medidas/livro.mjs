@@ -41,7 +41,7 @@ function exigir({ length }, esperados) {
 }
 
 export default async function medir() {
-  const { lerLivro } = await carregar('src/financeiro/livro.ts')
+  const { lerLivro } = await carregar('src/financeiro/livro/livro.ts')
   const pasta = await mkdtemp(join(SAIDA, 'livro-'))
   try {
     const arquivo = join(pasta, '.produto', 'financeiro', 'lancamentos.jsonl')

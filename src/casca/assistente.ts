@@ -12,6 +12,9 @@ import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
 
+/** Only a development server stands on this computer: it does without an account key, or asks for one by a 401. */
+const DESTE_COMPUTADOR = /^https?:\/\/(?:127\.0\.0\.1|localhost|\[::1\])(?::|\/|$)/i
+
 const NAO_GUARDOU = 'Não deu para guardar a chave neste computador. Tente de novo.'
 
 interface Opcoes {
@@ -41,6 +44,7 @@ export function ligarAssistente(casca: Casca, { empresa, endpoint, lerPainel }: 
 
   const agente = criarAgente({
     endpoint,
+    temChave: () => DESTE_COMPUTADOR.test(produto.endpoint) || chave.ler() !== null,
     ferramentas: criarFerramentas({
       raiz: pasta,
       lerPainel: pasta => lerPainel(pasta, { paraOChat: true }),
@@ -58,7 +62,7 @@ export function ligarAssistente(casca: Casca, { empresa, endpoint, lerPainel }: 
   function guardarChave(digitada: unknown) {
     try {
       chave.guardar(digitada)
-      agente.saudar()
+      agente.aceitarChave()
     } catch (erro) {
       emitir({ t: 'chat', kind: 'error', message: erro instanceof ErroOperacao ? erro.message : NAO_GUARDOU })
     }
@@ -70,4 +74,5 @@ export function ligarAssistente(casca: Casca, { empresa, endpoint, lerPainel }: 
     else agente.comando(comando)
   })
   mensagens.ouvir('pronto', agente.saudar)
+  return { parar: agente.parar }
 }

@@ -1,11 +1,16 @@
 type EventoDeVersao = 'update-available' | 'update-not-available' | 'update-downloaded'
 
+/** A new version that is on its way. */
+interface Procura {
+  downloadPromise?: Promise<unknown> | null
+}
+
 /** What the app asks of an update service: it downloads in the background and installs when the app is closed. */
 export interface Atualizador {
   on(evento: EventoDeVersao, ouvir: (info: { version?: string }) => void): unknown
   on(evento: 'error', ouvir: (erro: unknown) => void): unknown
   /** The notice comes once the new version is ready; the service fills in what stands in braces. */
-  checkForUpdatesAndNotify(aviso: { title: string; body: string }): Promise<unknown>
+  checkForUpdatesAndNotify(aviso: { title: string; body: string }): Promise<Procura | null>
 }
 
 const AVISO = {
@@ -24,5 +29,6 @@ export async function ligarAtualizacao(atualizador: Atualizador, log: (linha: st
   dizer('update-downloaded', v => `versão ${v} baixada; entra quando o app for fechado`)
   atualizador.on('error', erro => log(`atualização: falhou (${motivo(erro)})`))
   // the event above has told of a failure
-  await atualizador.checkForUpdatesAndNotify(AVISO).catch(() => {})
+  const procura = await atualizador.checkForUpdatesAndNotify(AVISO).catch(() => null)
+  await procura?.downloadPromise?.catch(() => {})
 }

@@ -1,6 +1,7 @@
 // All that windows and main process say to each other. The bridge script, the handlers and the pages take their types
 // from here: channel → what it carries and, for a request, what answers it.
 import type { Objeto } from '../negocio/texto.ts'
+import type { Retrato } from '../operacao/retrato.ts'
 
 /** From a window, without an answer. */
 export interface Avisos {
@@ -61,7 +62,7 @@ export interface Ponte {
     fechar(): void
   }
   operacao: {
-    estado(empresa?: string): Promise<RespostaDaOperacao>
+    estado(empresa?: string): Promise<(Retrato & RespostaDaOperacao) | RecusaDaOperacao>
     salvarFicha(empresa: string, dados: object): Promise<RespostaDaOperacao>
     fichaDe(empresa: string): Promise<RespostaDaOperacao>
     abrirFicha(empresa?: string): Promise<RespostaDaOperacao>
@@ -189,7 +190,7 @@ export type Acontecimento =
   | ({ kind: 'claude' } & ChamadaDoClaude)
   | { kind: 'especialista'; fase: 'inicio'; especialista: string; status: 'working' }
   | { kind: 'especialista'; fase: 'pronto' | 'erro'; especialista: string; segundos: number }
-  | ({ kind: 'missao' } & AvisoDaEquipe)
+  | ({ kind: 'missao' } & (AvisoDaEquipe | FimDaDemo))
   | ({ kind: 'operacao' } & MudancaDaOperacao)
 
 export type ChamadaDoClaude =
@@ -199,7 +200,7 @@ export type ChamadaDoClaude =
   | { tipo: 'ponte-velha'; versao: number }
 
 export interface AvisoDaEquipe {
-  fase: 'inicio' | 'passo' | 'com_voce' | 'fim' | 'demo-fim'
+  fase: 'inicio' | 'passo' | 'com_voce' | 'fim'
   agente: string
   titulo: string
   cor: string
@@ -214,15 +215,29 @@ export interface AvisoDaEquipe {
   empresa?: string
   empresa_nome?: string
   /** The address itself never reaches a window, only its host. */
-  temLink?: boolean
+  temLink?: true
   site?: string
-  demo?: boolean
+  demo?: true
+}
+
+/** The team's demonstration has come to its end. */
+export interface FimDaDemo {
+  fase: 'demo-fim'
+  demo: true
+  empresa?: string
+  empresa_nome?: string
 }
 
 export type AbaDaCentral = 'agenda' | 'mapa' | 'equipe' | 'comvoce'
 
+/** Without `empresa`, any company's. */
+export interface MudancaNaEmpresa {
+  oQue: 'instancia' | 'comvoce' | 'mapa' | 'agenda' | 'identidade' | 'paginas'
+  empresa?: string
+}
+
 export type MudancaDaOperacao =
-  | { oQue: 'instancia' | 'comvoce' | 'mapa' | 'agenda' | 'identidade' | 'paginas'; empresa?: string }
+  | MudancaNaEmpresa
   | { oQue: 'demo' }
   | { oQue: 'falar'; texto: string }
   | { oQue: 'abrir'; empresa?: string; aba?: AbaDaCentral }
@@ -252,6 +267,10 @@ export interface PedidosDaOperacao {
 export interface RespostaDaOperacao extends Objeto {
   ok: boolean
   mensagem?: string
+}
+
+export interface RecusaDaOperacao extends RespostaDaOperacao {
+  ok: false
 }
 
 // the connection with the person's own Claude
@@ -291,7 +310,7 @@ export interface EstadoDoConector {
 
 export interface SituacaoDoGoogle {
   disponivel: boolean
-  versao: string | null
+  versao: string
   credencial: 'propria' | 'produto' | null
   credencialDoApp: boolean
   verificado: boolean
@@ -303,8 +322,9 @@ export interface SituacaoDoGoogle {
   entrando: boolean
   ultimaEntrada: { ok: boolean; mensagem: string; quando: number } | null
   liberacoes: { servico: string; empresa: string | null; ate: number }[]
-  liberadoAte: number | null
-  servicosDisponiveis: { id: string; nome: string; basico: boolean }[]
+  /** When the last of them ends; 0 without any. */
+  liberadoAte: number
+  servicosDisponiveis: { id: string; nome: string; basico?: true }[]
 }
 
 export interface FluxoDoConector {

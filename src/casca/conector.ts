@@ -1,25 +1,38 @@
+import { definicoesMcp } from '../claude/definicoes/definicoes.ts'
+import { carregarFluxos } from '../claude/fluxos/fluxos.ts'
 import { criarModoClaude } from '../claude/modo-claude.ts'
-import { atualizarPainel } from '../financeiro/atualizar-painel.ts'
-import { importarArquivo } from '../financeiro/importar.ts'
-import { cancelar, lancar } from '../financeiro/lancamentos.ts'
-import { lerLivro } from '../financeiro/livro.ts'
-import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/resumo.ts'
+import { lerRotina, registrarRotina } from '../equipe/agenda/rotina.ts'
+import { importarArquivo } from '../financeiro/importacao/importar.ts'
+import { cancelar, lancar } from '../financeiro/livro/lancamentos.ts'
+import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
+import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/livro/resumo.ts'
+import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
+import type { Google } from '../google/google.ts'
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
-import { ferramentasDoClaude } from '../motor/titulos.ts'
-import { nomeDeArquivo } from '../negocio/edicao.ts'
-import { empresaDoGrupo } from '../negocio/grupo/empresas.ts'
+import { ferramentasDoClaude } from '../motor/permitidas.ts'
+import { modoDa, nomeDePacote } from '../negocio/edicao.ts'
+import { salvarPlanoDoGrupo } from '../negocio/grupo/empresas.ts'
+import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
 import { lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import type { Operacao } from '../operacao/operacao.ts'
+import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Acontecimento } from './canais.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import { lerMunicipios } from './municipios.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
 
 interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
+  lerGrupo(): Promise<ResumoDoGrupo>
+  google: Google
   /** The notes changed: the graph is built again. */
   invalidar(): void
+  operacao: Operacao
+  /** Null in an edition that publishes none. */
+  paginas: PaginasComRegistro | null
 }
 
 const financeiro = {
@@ -31,55 +44,77 @@ const financeiro = {
   lancar,
   lerLivro,
   listar,
+  livroVale,
   realizados,
   resumir,
 }
 
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
-  { shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, invalidar }: Opcoes,
+  { raiz, shell: { app }, produto, partida, janelas, log }: Casca,
+  { empresa, lerPainel, lerGrupo, google, operacao, paginas, invalidar }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
-  const modo = edicao.config.autonomia === 'agir' ? 'agir' : 'rascunho'
-
-  /** A company of the group; without an identifier, the open one. */
-  async function acharEmpresa(id?: string | null) {
-    const grupo = await empresa.grupoAtual()
-    return empresaDoGrupo(grupo, id || grupo.ativa)
-  }
+  const modo = modoDa(edicao.config)
 
   async function resolverEmpresa(pedida: string | null): Promise<Alvo | null> {
-    const achada = await acharEmpresa(pedida)
+    const achada = await empresa.achar(pedida)
     if (!achada) return null
     const { id, pasta } = achada
     return { id, pasta, nome: await lerNomeEmpresa(pasta, null) }
   }
 
   async function autonomia(pasta: string, id?: string | null): Promise<Autonomia> {
-    const pausada = (await acharEmpresa(id))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
+    const pausada = (await empresa.achar(id))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
     return { modo, pausada }
   }
 
   function aoEvento(evento: Acontecimento) {
-    janelas.emitirClaude({ t: 'event', ...evento, at: Date.now() })
+    janelas.contar(evento)
     if (evento.kind === 'edited') invalidar()
+    operacao.aoEvento(evento)
+  }
+
+  async function gravarPlano(plano: unknown) {
+    await salvarPlanoDoGrupo(empresa.arquivoDoGrupo, plano)
+    log('grupo: plano do grupo gravado')
+  }
+
+  function montar() {
+    const fluxos = carregarFluxos({ raizApp: raiz, edicao, nomeProduto: nome })
+    for (const erro of fluxos.erros) log(`fluxo com problema: ${erro}`)
+    // the list and the runner hold the same tools
+    const comPaginas = { paginas: paginas !== null }
+    return {
+      fluxos,
+      defs: definicoesMcp(modo, comPaginas),
+      ferramentas: criarFerramentas({
+        raiz: empresa.pasta,
+        permitidas: ferramentasDoClaude(modo, comPaginas),
+        fluxos,
+        lerPainel: pasta => lerPainel(pasta),
+        lerGrupo,
+        salvarPlanoDoGrupo: gravarPlano,
+        municipios: lerMunicipios,
+        resolverEmpresa,
+        autonomia,
+        dirModelo: edicao.dirModelo,
+        financeiro,
+        rotina: { registrarRotina, lerRotina },
+        ...(operacao.disponivel && { operacao }),
+        ...(paginas && { paginas }),
+        google,
+        aoEvento,
+        log,
+      }),
+      modoAgora: async () => ((await autonomia(empresa.pasta, empresa.id)).pausada ? 'rascunho' : undefined),
+    }
   }
 
   return criarModoClaude({
-    info: { slug: nomeDeArquivo(nome, 'produto'), nome, versao: app.getVersion(), appId },
+    info: { slug: nomeDePacote(nome, 'produto'), nome, versao: app.getVersion(), appId },
     dirDados: app.getPath('userData'),
-    ferramentas: criarFerramentas({
-      raiz: empresa.pasta,
-      permitidas: ferramentasDoClaude(modo),
-      lerPainel: pasta => lerPainel(pasta),
-      resolverEmpresa,
-      autonomia,
-      dirModelo: edicao.dirModelo,
-      financeiro,
-      aoEvento,
-      log,
-    }),
+    montar,
     aoEvento,
     aoMudar: () => janelas.emitirClaude({ t: 'estado' }),
     log,

@@ -14,11 +14,11 @@ export type EmpresaAberta = Awaited<ReturnType<typeof abrirEmpresa>>
 export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Casca) {
   const { dirModelo } = produto.edicao
   const dados = app.getPath('userData')
-  const arqGrupo = join(dados, 'grupo.json')
+  const arquivoDoGrupo = join(dados, 'grupo.json')
   let problemasDitos = ''
 
   async function lerGrupo() {
-    const leitura = await lerRegistro(arqGrupo)
+    const leitura = await lerRegistro(arquivoDoGrupo)
     const problemas = leitura.problemas.join(' · ')
     if (problemas && problemas !== problemasDitos) log(`grupo: ${problemas}`)
     problemasDitos = problemas
@@ -48,6 +48,26 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Ca
   const dirDados = dirDadosEmpresa(dados, id)
   await mkdir(dirDados, { recursive: true })
 
+  /** The group as it is now, seen from the company that this run belongs to. */
+  async function grupoAtual(): Promise<Grupo> {
+    const leitura = await lerGrupo()
+    if (!leitura.ilegivel) registro = leitura.registro
+    const grupo = montarGrupo({ registro, pastaPrincipal })
+    const empresas = grupo.empresas.map(empresa => ({
+      ...empresa,
+      pasta: empresa.id === id ? pasta : empresa.pasta,
+      // while the registry can't be read, nobody knows which companies the person has paused
+      acoesPausadas: empresa.acoesPausadas || leitura.ilegivel !== false,
+    }))
+    return { ...grupo, ativa: id, empresas }
+  }
+
+  /** How many companies the group has, also those without a folder; null while the registry can't tell for sure. */
+  async function totalNoGrupo() {
+    const { registro, problemas } = await lerGrupo()
+    return problemas.length ? null : montarGrupo({ registro, pastaPrincipal }).empresas.length
+  }
+
   return {
     id,
     pasta,
@@ -55,19 +75,15 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Ca
     sumiu,
     /** Where its private state is kept. */
     dirDados,
+    /** The registry of the group. */
+    arquivoDoGrupo,
 
-    /** The group as it is now, seen from the company that this run belongs to. */
-    async grupoAtual(): Promise<Grupo> {
-      const leitura = await lerGrupo()
-      if (!leitura.ilegivel) registro = leitura.registro
-      const grupo = montarGrupo({ registro, pastaPrincipal })
-      const empresas = grupo.empresas.map(empresa => ({
-        ...empresa,
-        pasta: empresa.id === id ? pasta : empresa.pasta,
-        // while the registry can't be read, nobody knows which companies the person has paused
-        acoesPausadas: empresa.acoesPausadas || leitura.ilegivel !== false,
-      }))
-      return { ...grupo, ativa: id, empresas }
+    grupoAtual,
+    totalNoGrupo,
+    /** A company of the group; without an identifier, the open one. */
+    async achar(outra?: string | null) {
+      const grupo = await grupoAtual()
+      return empresaDoGrupo(grupo, outra || grupo.ativa)
     },
   }
 }

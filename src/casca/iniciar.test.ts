@@ -7,6 +7,7 @@ import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
 import type { Atualizador } from './atualizacao.ts'
 import type { Pecas } from './casca.ts'
+import type { Componentes } from './componentes.ts'
 import { iniciar } from './iniciar.ts'
 
 const RAIZ = resolve('.')
@@ -17,16 +18,26 @@ interface Caso extends Partial<Parameters<typeof criarDesktop>[0]> {
   argumentos?: string[]
   env?: Record<string, string>
   pecas?: Pecas
+  componentes?: Partial<Componentes>
   atualizador?: Atualizador
 }
 
-async function abrir({ platform = 'win32', argumentos = [], env = {}, pecas, atualizador, ...opcoes }: Caso = {}) {
+async function abrir({
+  platform = 'win32',
+  argumentos = [],
+  env = {},
+  pecas,
+  componentes,
+  atualizador,
+  ...opcoes
+}: Caso = {}) {
   const pasta = opcoes.pasta ?? (await pastaTemporaria())
   const desktop = criarDesktop({ ...opcoes, pasta })
   await iniciar(desktop.shell, {
     raiz: RAIZ,
     processo: { platform, argv: ['app', ...argumentos], env },
     pecas,
+    componentes,
     carregarAtualizador() {
       if (atualizador) return atualizador
       throw new Error('no such module')
@@ -223,16 +234,17 @@ test('the other rooms start with the app and stop with it', async () => {
       const depois = (oQue: string) => async () => void feito.push(oQue)
       const app = await abrir({
         argumentos,
-        pecas: {
+        componentes: {
           conector: { iniciar: depois('conector'), parar: depois('sem conector'), estado: async () => null },
           operacao: {
             disponivel: true,
             iniciar: anotar('operação'),
             parar: anotar('sem operação'),
-            rota: async () => null,
             temFicha: async () => temFicha,
           },
           primeirosPassos: { precisaAbrir: async () => true, marcarVisto: depois('visto') },
+        },
+        pecas: {
           abrirFicha: anotar('ficha') as () => undefined,
           abrirBoasVindas: anotar('primeiros passos') as () => never,
         },
@@ -243,6 +255,32 @@ test('the other rooms start with the app and stop with it', async () => {
       assert.deepEqual(feito, ['operação', 'conector', ...segunda, 'sem operação', 'sem conector'])
     }),
   )
+})
+
+test('the company form has one window, which is not loaded again for the company that it shows', async () => {
+  const pecas: Pecas = {}
+  const app = await abrir({ pecas })
+  const casos: [empresa: string | undefined, endereco: string][] = [
+    [undefined, ''],
+    ['principal', ''],
+    ['loja', '?empresa=loja'],
+    ['loja', '?empresa=loja'],
+    ['principal', '?empresa=principal'],
+    [undefined, '?empresa=principal'],
+    [`a&b=${'x'.repeat(40)}`, `?empresa=a%26b%3D${'x'.repeat(36)}`],
+  ]
+  for (const [empresa, endereco] of casos) {
+    pecas.abrirFicha!(empresa)
+    assert.deepEqual(enderecos(app), ['app://local/', `app://local/ficha.html${endereco}`])
+  }
+  const { title, width, height, minWidth, minHeight } = app.janelas[1]!.opcoes
+  assert.deepEqual([title, width, height, minWidth, minHeight], [`${NOME} · Ficha da empresa`, 880, 900, 600, 620])
+
+  pecas.fecharFicha!()
+  pecas.fecharFicha!()
+  assert.equal(app.janelas.length, 1)
+  pecas.abrirFicha!()
+  assert.deepEqual(enderecos(app), ['app://local/', 'app://local/ficha.html'])
 })
 
 test("only the app's own pages are heard", async () => {
@@ -258,6 +296,8 @@ test("only the app's own pages are heard", async () => {
     [true, false, false, false],
   )
   assert.deepEqual(app.feito, [`copiar ${'a'.repeat(4000)}`])
+  const recusa = await app.enviar('operacao', 'https://app.example.com/', 'estado', {})
+  assert.deepEqual(recusa, { ok: false, mensagem: 'Pedido recusado.' })
 })
 
 test('the account key goes to the vault, never to the conversation', async () => {
@@ -276,6 +316,22 @@ test('the account key goes to the vault, never to the conversation', async () =>
   assert.match(readFileSync(join(app.pasta, 'dados/chave-da-conta'), 'utf8'), /^[\w+/=]+$/)
 })
 
+test('an AI endpoint on this computer needs no account key', async t => {
+  t.mock.method(console, 'log', () => {})
+  const casos: [endereco: string, pede: boolean][] = [
+    ['http://localhost:4000', false],
+    ['http://[::1]:4000/', false],
+    ['http://127.0.0.1', false],
+    ['http://localhost.exemplo.com', true],
+  ]
+  for (const [endereco, pede] of casos) {
+    const app = await abrir({ instalado: false, env: { PRODUTO_ENDPOINT: endereco } })
+    app.enviar('pronto', 'app://local/')
+    const [, estado] = app.janelas[0]!.recebido.find(([canal]) => canal === 'chat')!
+    assert.equal((estado as { pedeChave?: boolean }).pedeChave, pede, endereco)
+  }
+})
+
 test('the console shows the lines of the log without their secrets', async t => {
   const { mock } = t.mock.method(console, 'log', () => {})
   const conector = {
@@ -283,7 +339,7 @@ test('the console shows the lines of the log without their secrets', async t => 
     parar: async () => {},
     estado: async () => null,
   }
-  await abrir({ argumentos: ['--verificar'], env: { PRODUTO_VERIFICAR_CONECTOR: '1' }, pecas: { conector } })
+  await abrir({ argumentos: ['--verificar'], env: { PRODUTO_VERIFICAR_CONECTOR: '1' }, componentes: { conector } })
   const impressa = await ateQue('the line', () => {
     const linhas = mock.calls.map(({ arguments: [linha] }) => String(linha))
     return linhas.find(linha => linha.includes('recusou'))

@@ -1,18 +1,65 @@
-import { watch } from 'node:fs'
+import { type FSWatcher, readdirSync, statSync, watch } from 'node:fs'
+import { join, sep } from 'node:path'
+import { semNotas } from '../negocio/arquivos.ts'
 
 const SOSSEGO_MS = 2500
+
+type Ouvir = (evento: string, nome: string | null) => void
+
+function vigiar(pasta: string, recursive: boolean, ouvir: Ouvir) {
+  const vigia = watch(pasta, { recursive, persistent: false }, ouvir)
+  // a folder that goes away would otherwise take the process with it
+  return vigia.on('error', () => {})
+}
+
+/**
+ * Linux tells of one folder at a time, and Node's way around that loses a file that a rename has replaced: each folder
+ * gets a watch of its own. `aoMudarPasta` tells of one that came or went: notes may have come or gone with it.
+ */
+function vigiarCadaPasta(raiz: string, ouvir: Ouvir, aoMudarPasta: () => void) {
+  const vigias = new Map<string, FSWatcher>()
+
+  function entrar(pasta: string) {
+    const vigia = vigiar(pasta, false, (evento, nome) => {
+      ouvir(evento, nome)
+      if (evento === 'rename' && nome && !semNotas(nome)) renovar(join(pasta, nome))
+    })
+    vigias.set(pasta, vigia)
+    for (const entrada of readdirSync(pasta, { withFileTypes: true }))
+      if (entrada.isDirectory() && !semNotas(entrada.name)) entrar(join(pasta, entrada.name))
+  }
+
+  function renovar(caminho: string) {
+    const antigas = [...vigias.keys()].filter(pasta => pasta === caminho || pasta.startsWith(caminho + sep))
+    for (const pasta of antigas) {
+      vigias.get(pasta)!.close()
+      vigias.delete(pasta)
+    }
+    const ehPasta = statSync(caminho, { throwIfNoEntry: false })?.isDirectory()
+    if (!ehPasta && !antigas.length) return
+    aoMudarPasta()
+    try {
+      if (ehPasta) entrar(caminho)
+    } catch {
+      // gone again, or closed to this person
+    }
+  }
+  entrar(raiz)
+}
 
 /** Tells, once a burst of writes is over, that notes of the folder changed: other programs write them too. */
 export function observarNotas(pasta: string, aoMudar: () => void, sossego = SOSSEGO_MS) {
   let espera: NodeJS.Timeout
+  const mudou = () => {
+    clearTimeout(espera)
+    espera = setTimeout(aoMudar, sossego).unref()
+  }
+  const ouvir: Ouvir = (_, arquivo) => {
+    if (/\.(md|txt)$/i.test(arquivo ?? '')) mudou()
+  }
   try {
-    const observador = watch(pasta, { recursive: true, persistent: false }, (_, arquivo) => {
-      if (!/\.(md|txt)$/i.test(arquivo ?? '')) return
-      clearTimeout(espera)
-      espera = setTimeout(aoMudar, sossego).unref()
-    })
-    // a folder that goes away would otherwise take the process with it
-    observador.on('error', () => {})
+    if (process.platform === 'linux') vigiarCadaPasta(pasta, ouvir, mudou)
+    else vigiar(pasta, true, ouvir)
   } catch {
     // the graph then shows other programs' notes at the next start, or when it is asked to read again
   }

@@ -1,20 +1,25 @@
 import { join } from 'node:path'
 import { comDesfazer, lerAcoes } from '../negocio/atividade.ts'
-import { cssDoTema, paraTela, svgSimbolo } from '../negocio/edicao.ts'
-import { empresaDoGrupo } from '../negocio/grupo/empresas.ts'
+import { cssDoTema, edicaoPublica, paraTela, svgSimbolo } from '../negocio/edicao.ts'
 import { grupoDeExemplo } from '../negocio/grupo/exemplo.ts'
-import { lerGrupo } from '../negocio/grupo/leitura.ts'
-import { configGrafo, lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
+import { configGrafo, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import type { Objeto } from '../negocio/texto.ts'
 import { type Casca, temRotina } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
-import { criarServidor } from './servidor.ts'
+import { criarServidor, type RespostaDaRota } from './servidor.ts'
 
 const QUEM_ATUALIZA = 'Quem atualiza o painel é o Claude da pessoa.'
 
 interface Opcoes {
   empresa: EmpresaAberta
   lerPainel: LerPainelDaTela
+  lerGrupo(): Promise<ResumoDoGrupo>
+  /** The daily routine's situation in a company's folder. */
+  lerRotina(pasta: string): Promise<Objeto>
+  /** Answers the addresses of the operation. */
+  operacao(endereco: URL): Promise<RespostaDaRota | null>
 }
 
 function pedidoDoPainel(nome: string, fluxos?: string[]) {
@@ -25,18 +30,14 @@ function pedidoDoPainel(nome: string, fluxos?: string[]) {
 }
 
 /** Answers the windows' requests with the data of the open company and of its group. */
-export function servirPaginas({ shell, produto, partida, pecas }: Casca, { empresa, lerPainel }: Opcoes) {
+export function servirPaginas(
+  { shell, produto, partida }: Casca,
+  { empresa, lerPainel, lerGrupo, lerRotina, operacao }: Opcoes,
+) {
   const { edicao, marca, nome } = produto
   const { config } = edicao
-  const { pasta, grupoAtual } = empresa
-  const publica = config.autonomia === 'agir' && config.paginasNoAr === true
+  const { pasta, achar } = empresa
   const exemploDoGrupo = async () => grupoDeExemplo()
-
-  /** Folder of a company of the group; an empty identifier is the open one. */
-  async function pastaDa(id: string) {
-    const grupo = await grupoAtual()
-    return empresaDoGrupo(grupo, id || grupo.ativa)?.pasta ?? null
-  }
 
   const servidor = criarServidor({
     dirRenderer: join(__dirname, 'renderer'),
@@ -58,19 +59,19 @@ export function servirPaginas({ shell, produto, partida, pecas }: Casca, { empre
       simbolo17: svgSimbolo(config.simbolo, 17, config.icone?.cor),
     }),
     temaCss: () => cssDoTema(config.tema),
-    lerGrupo: partida.grupoDeExemplo
-      ? exemploDoGrupo
-      : async () => lerGrupo({ grupo: await grupoAtual(), lerEmpresa, lerPainel: pasta => lerPainel(pasta) }),
+    lerGrupo: partida.grupoDeExemplo ? exemploDoGrupo : lerGrupo,
     lerGrupoExemplo: exemploDoGrupo,
     async lerAtividade(id) {
-      const dela = await pastaDa(id)
-      return dela === null ? null : comDesfazer(await lerAcoes(dela), { paginas: publica && dela === pasta })
+      const dela = (await achar(id))?.pasta
+      return dela === undefined
+        ? null
+        : comDesfazer(await lerAcoes(dela), { paginas: edicaoPublica(config) && dela === pasta })
     },
     async lerRotina(id) {
-      const dela = temRotina(produto) ? await pastaDa(id) : null
-      return dela === null ? null : ((await pecas.lerRotina?.(dela)) ?? null)
+      const dela = temRotina(produto) && (await achar(id))
+      return dela ? lerRotina(dela.pasta) : null
     },
-    operacao: async endereco => (await pecas.operacao?.rota(endereco)) ?? null,
+    operacao,
   })
   shell.protocol.handle('app', servidor.atender)
   return servidor

@@ -3,7 +3,7 @@ import { mkdir, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
-import { lancar } from '../financeiro/lancamentos.ts'
+import { lancar } from '../financeiro/livro/lancamentos.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import { criarLeitorDoPainel } from './painel-da-tela.ts'
 

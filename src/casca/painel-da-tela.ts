@@ -1,8 +1,8 @@
-import { painelDaPasta } from '../financeiro/painel.ts'
+import { painelDaPasta } from '../financeiro/painel/painel.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { type Edicao, painelExemplo } from '../negocio/edicao.ts'
 import { temPainel } from '../negocio/grupo/leitura.ts'
-import { lerPainel } from '../negocio/pasta-cliente.ts'
+import { painelGuardado } from '../negocio/pasta-cliente.ts'
 import { codigoDe } from '../negocio/sistema.ts'
 import { ehObjeto, type Objeto } from '../negocio/texto.ts'
 
@@ -33,7 +33,7 @@ export function criarLeitorDoPainel({ edicao, log }: Opcoes) {
     const hoje = hojeEmBrasilia()
     let livroIlegivel = false
     const { painel } = await painelDaPasta(pasta, {
-      lerPainel,
+      lerPainel: painelGuardado,
       hoje,
       paraOChat,
       aoErro(erro) {

@@ -12,6 +12,7 @@ test('an installed copy takes nothing from the environment, except while it chec
   }
   const ler = (instalado: boolean, ...argumentos: string[]) => {
     const partida = lerPartida(instalado, { platform: 'linux', argv: ['app', ...argumentos], env })
+    assert.deepEqual(partida.ambiente, instalado ? {} : env)
     return [partida.dados, partida.grupoDeExemplo, partida.conectorForcado, partida.tamanho]
   }
   assert.deepEqual(ler(true), [null, false, false, null])

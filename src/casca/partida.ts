@@ -1,6 +1,7 @@
 import { resolve } from 'node:path'
 
-export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'>
+export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'> &
+  Partial<Pick<NodeJS.Process, 'once' | 'stdout' | 'stderr' | 'resourcesPath'>>
 export type Partida = ReturnType<typeof lerPartida>
 
 const caminho = (valor?: string) => (valor ? resolve(valor) : null)
@@ -11,13 +12,17 @@ function tamanhoPedido(valor = '') {
 }
 
 /** What the command line and the environment ask of this run. */
-export function lerPartida(instalado: boolean, { platform, argv, env }: Processo) {
+export function lerPartida(instalado: boolean, { platform, argv, env, resourcesPath }: Processo) {
   const verificar = argv.includes('--verificar')
-  // an installed copy takes nothing from the environment, except while it checks itself
-  const deTeste = instalado && !verificar ? {} : env
+  // an installed copy takes nothing from the environment, except folders and sizes while it checks itself
+  const ambiente = instalado ? {} : env
+  const deTeste = verificar ? env : ambiente
   return {
     instalado,
+    ambiente,
     plataforma: platform,
+    /** Where the installer puts what is no part of the program. */
+    recursos: instalado ? (resourcesPath ?? null) : null,
     /** The app checks itself: nobody is there to see or to answer. */
     verificar,
     /** Started by the login item: no window, only the tray. */
@@ -26,6 +31,8 @@ export function lerPartida(instalado: boolean, { platform, argv, env }: Processo
     reaberto: argv.includes('--sem-entrada'),
     dados: caminho(deTeste.PRODUTO_DADOS),
     pasta: caminho(deTeste.PRODUTO_PASTA),
+    /** Where tests keep what stands for "Estúdio Velmora". */
+    estudio: caminho(deTeste.PRODUTO_ESTUDIO),
     grupoDeExemplo: Boolean(deTeste.PRODUTO_GRUPO_EXEMPLO),
     /** The connector listens without the person having turned it on. */
     conectorForcado: Boolean((!instalado && env.PRODUTO_MCP_TESTE) || (verificar && env.PRODUTO_VERIFICAR_CONECTOR)),

@@ -82,7 +82,7 @@ const produto: Ponte = {
     fechar: () => avisar('boasvindas:fechar'),
   },
   operacao: {
-    estado: empresa => operar('estado', { empresa: id(empresa) }),
+    estado: empresa => operar('estado', { empresa: id(empresa) }) as ReturnType<Ponte['operacao']['estado']>,
     salvarFicha: (empresa, dados) => operar('ficha-salvar', { empresa: id(empresa), dados: ficha(dados) }),
     fichaDe: empresa => operar('ficha-de', { empresa: id(empresa) }),
     abrirFicha: empresa => operar('ficha-abrir', { empresa: id(empresa) }),

@@ -70,6 +70,10 @@ test('no secret, e-mail address or home folder reaches the log; names of documen
     [`recusou ${TOKEN}.`, 'recusou [removido].'],
     ['recusou uHfBaJsPdEgMiToXvNlkQtZLwVxnRyKc8-WbqGh', 'recusou [removido]'],
     [`selo ${'0af9'.repeat(16)}`, 'selo [removido]'],
+    ['recusou k3j9x0q2m7v4b8n1c6z5l2w9 agora', 'recusou [removido] agora'],
+    ['recusou q8Zt3LwVx0n/R7yKc2+uHfB5aJ9=', 'recusou [removido]'],
+    ['senha: minha frase secreta; onde: loja', 'senha: [removido]; onde: loja'],
+    ['em /Volumes/Dados/anabela/x e em /Volumes/Dados/ana', 'em /Volumes/Dados/anabela/x e em ~'],
     ['chamou com conta-7 de novo', 'chamou com [removido] de novo'],
     ['google: ana.b@loja.com.br saiu', 'google: [e-mail] saiu'],
     [
@@ -83,6 +87,24 @@ test('no secret, e-mail address or home folder reaches the log; names of documen
     linhas.map(linha => linha.slice(25)),
     casos.map(([, guardada]) => guardada),
   )
+})
+
+test('a person of two names is a gap in the paths too', () => {
+  process.env.HOME = '/home/Ana Silva'
+  try {
+    const [app, sistema] = [{}, {}] as never[]
+    const linhas = ['em D:\\Ana Silva\\Loja, de Ana Silva']
+    const texto = montarDiagnostico({
+      app: app!,
+      sistema: sistema!,
+      conector: null,
+      pasta: { ok: true, pacotes: '' },
+      linhas,
+    })
+    assert.match(texto, /em D:\\…\\Loja, de Ana Silva$/)
+  } finally {
+    process.env.HOME = '/Volumes/Dados/ana'
+  }
 })
 
 test('the diagnostic carries every field, and the person only as a gap in the paths', () => {

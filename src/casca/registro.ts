@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { appendFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { criarFila } from '../negocio/fila.ts'
-import { gravarArquivo, SO_DO_DONO } from '../negocio/gravar.ts'
+import { gravarArquivo, gravarArquivoJa, SO_DO_DONO } from '../negocio/gravar.ts'
 import { naoExiste } from '../negocio/sistema.ts'
 import { emUmaLinha } from '../negocio/texto.ts'
 import { semNomeDaPessoa, semSegredos } from './sem-segredos.ts'
@@ -55,8 +55,14 @@ export function criarRegistro({ arquivo, chaveDaConta, agora = () => new Date() 
   mkdirSync(dirname(arquivo), { recursive: true })
   let linhas = lerLinhas(arquivo)
   const fila = criarFila()
-  // a line that cannot be written is dropped: nobody is left to tell
-  const gravar = (tarefa: () => Promise<void>) => fila(arquivo, tarefa).catch(() => {})
+  let aCaminho = 0
+  const tudo = () => `${linhas.join('\n')}\n`
+  async function gravar(tarefa: () => Promise<void>) {
+    aCaminho++
+    // a line that cannot be written is dropped: nobody is left to tell
+    await fila(arquivo, tarefa).catch(() => {})
+    aCaminho--
+  }
   return {
     anotar(texto: string) {
       const linha = `${agora().toISOString()} ${semSegredos(encurtar(texto), chaveDaConta?.())}`
@@ -66,10 +72,38 @@ export function criarRegistro({ arquivo, chaveDaConta, agora = () => new Date() 
         return
       }
       linhas = linhas.slice(-GUARDADAS)
-      const tudo = `${linhas.join('\n')}\n`
-      gravar(() => gravarArquivo(arquivo, tudo, { permissao: SO_DO_DONO }))
+      const guardadas = tudo()
+      gravar(() => gravarArquivo(arquivo, guardadas, { permissao: SO_DO_DONO }))
     },
     ultimas: (n: number) => (n > 0 ? linhas.slice(-n) : []),
+    /** As the process ends: the last lines are those that support needs. */
+    descarregar() {
+      if (aCaminho) gravarArquivoJa(arquivo, tudo())
+    },
+  }
+}
+
+interface OpcoesDoLog {
+  /** Lines also go to the console. */
+  imprimir: boolean
+  /** Takes out of a line what the console may not show. */
+  limpar(linha: string): string
+  /** Opens the log's file, at the first line. */
+  abrir(): ReturnType<typeof criarRegistro>
+}
+
+/** Where every part of the main process notes what happens. Noting never fails. */
+export function criarLog({ imprimir, limpar, abrir }: OpcoesDoLog) {
+  let registro: ReturnType<OpcoesDoLog['abrir']> | null = null
+  return {
+    log(linha: string) {
+      try {
+        if (imprimir) console.log(`[app] ${limpar(encurtar(linha))}`)
+        registro ??= abrir()
+        registro.anotar(linha)
+      } catch {}
+    },
+    ultimasLinhas: (quantas: number) => registro?.ultimas(quantas) ?? [],
   }
 }
 

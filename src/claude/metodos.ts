@@ -2,6 +2,7 @@ import type { ChamadaDoClaude } from '../casca/canais.ts'
 import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
 import { nomeDoCliente } from './cliente.ts'
 import type { Definicao } from './definicoes/formato.ts'
+import type { Fluxos } from './fluxos/fluxos.ts'
 import { Recusa } from './recusa.ts'
 
 /** Protocol versions that the server speaks, the newest first. */
@@ -10,29 +11,16 @@ export const VERSOES_PROTOCOLO = ['2025-11-25', '2025-06-18', '2025-03-26', '202
 const PARAMETROS_INVALIDOS = -32602
 const METODO_DESCONHECIDO = -32601
 
-/** The rules for a company whose actions are paused; without a mode the edition's own hold. */
-interface Modo {
-  modo?: 'rascunho'
-}
-
-/** The edition's workflows. */
-export interface Fluxos {
-  instrucoes(modo: Modo): string
-  lista(): { id: string; titulo: string; descricao: string }[]
-  /** Null: no such workflow. */
-  prompt(id: string, pedido: unknown, modo: Modo): string | null
-}
-
 export interface OpcoesDosMetodos {
   info: { slug: string; nome: string; versao: string }
   ferramentas: { executar(nome: string, entrada: unknown): Promise<{ texto: string; erro: boolean }> }
   /** The tools that clients see and may call. */
   defs: Definicao[]
-  fluxos?: Fluxos | null
+  fluxos?: Pick<Fluxos, 'instrucoes' | 'lista' | 'prompt'> | null
   /** Told of every connection, tool call and use of a workflow. */
   aoChamar?: (chamada: ChamadaDoClaude) => void
-  /** "rascunho" while the open company's actions are paused. */
-  modoAgora?: () => Promise<Modo['modo']>
+  /** "rascunho" while the open company's actions are paused; else the edition's own mode holds. */
+  modoAgora?: () => Promise<'rascunho' | undefined>
 }
 
 type Metodo = (params: Objeto, cliente: string) => Objeto | Promise<Objeto>
@@ -50,7 +38,7 @@ export function criarMetodos({
   modoAgora = async () => undefined,
 }: OpcoesDosMetodos) {
   const nomes = new Set<unknown>(defs.map(({ name }) => name))
-  const modoDeAgora = async (): Promise<Modo> => ({ modo: await modoAgora().catch(() => 'rascunho' as const) })
+  const modoDeAgora = async () => ({ modo: await modoAgora().catch(() => 'rascunho' as const) })
 
   const metodos: Record<string, Metodo> = {
     async initialize({ protocolVersion, clientInfo }, cliente) {

@@ -5,16 +5,16 @@ import { text } from 'node:stream/consumers'
 import { after, test } from 'node:test'
 import { OBJ } from './definicoes/formato.ts'
 import { ligar } from './ligar.ts'
-import type { Fluxos } from './metodos.ts'
+import type { OpcoesDosMetodos } from './metodos.ts'
 import { criarServidorMcp } from './servidor-mcp.ts'
 
 const token = 'segredo-'.repeat(5)
 const LIMITE = 1024 * 1024
 
-const fluxos: Fluxos = {
-  instrucoes: ({ modo = 'agir' }) => `regras: ${modo}`,
-  lista: () => [{ id: 'emails', titulo: 'E-mails', descricao: 'Para a lista.' }],
-  prompt: (id, pedido, { modo = 'agir' }) => `${id} ${pedido} ${modo}`,
+const fluxos: OpcoesDosMetodos['fluxos'] = {
+  instrucoes: ({ modo = 'agir' } = {}) => `regras: ${modo}`,
+  lista: () => [{ id: 'emails', titulo: 'E-mails', descricao: 'Para a lista.', precisa: [], referencias: [] }],
+  prompt: (id, pedido, { modo = 'agir' } = {}) => `${id} ${pedido} ${modo}`,
 }
 
 interface Pedido {
@@ -80,7 +80,7 @@ test('the checks stand in their order: a request mended one fault at a time meet
     path: '/',
     headers: { host: undefined, origin: '', authorization: undefined } as Record<string, string | undefined>,
     // still being sent when the answer comes
-    corpo: 'x'.repeat(8 * LIMITE),
+    corpo: 'x'.repeat(3 * LIMITE),
   }
   const passos: [conserto: () => void, status: number, code: number, message: string, cabecalho?: [string, string]][] =
     [
@@ -91,6 +91,8 @@ test('the checks stand in their order: a request mended one fault at a time meet
       [() => (pedido.headers.host = `LOCALHOST:${porta}`), 403, -32000, 'Pedidos de páginas da web não são aceitos.'],
       [() => (pedido.headers.origin = undefined), 404, -32000, 'Não encontrado.'],
       [() => (pedido.path = '/mcp/'), 404, -32000, 'Não encontrado.'],
+      [() => (pedido.path = '//x/mcp'), 404, -32000, 'Não encontrado.'],
+      [() => (pedido.path = '/x/../mcp'), 404, -32000, 'Não encontrado.'],
       [
         () => (pedido.path = '/mcp?x=1'),
         401,
@@ -199,9 +201,7 @@ test('a failure inside the app still answers its request', async () => {
   })
   assert.deepEqual(await chamar('initialize'), { code: -32603, message: 'Falha interna do app.' })
   const fundo = `{"jsonrpc":"2.0","method":"ping","id":${'['.repeat(100_000)}${']'.repeat(100_000)}}`
-  for (const pedido of [{ path: '//' }, { corpo: fundo }]) {
-    const { status, corpo } = await pedir(pedido)
-    assert.deepEqual([status, corpo.id, corpo.error.code], [500, null, -32603])
-  }
+  const { status, corpo } = await pedir({ corpo: fundo })
+  assert.deepEqual([status, corpo.id, corpo.error.code], [500, null, -32603])
   assert.throws(() => criarServidorMcp({ token: 'curto' } as never), { message: 'Token do conector curto demais.' })
 })

@@ -10,6 +10,8 @@ import { Recusa } from './recusa.ts'
 export const VERSAO_PONTE_MINIMA = 1
 
 const LIMITE_CORPO = 1024 * 1024
+/** How long the rest of a refused request is read. */
+const ESPERA_DO_RESTO_MS = 2000
 
 const RECUSAS = {
   host: new Recusa(-32000, 'Host recusado.', 403),
@@ -82,8 +84,12 @@ function enviar(pedido: IncomingMessage, resposta: ServerResponse, { status, cab
     ...cabecalhos,
   })
   resposta.write(texto)
-  // a connection that closes while its sender still sends would take the answer with it
-  finished(pedido.resume(), () => resposta.end())
+  // a connection that closes while its sender still sends would take the answer with it; one that goes on and on may
+  const fim = setTimeout(() => pedido.destroy(), ESPERA_DO_RESTO_MS).unref()
+  finished(pedido.resume(), () => {
+    clearTimeout(fim)
+    resposta.end()
+  })
 }
 
 /** The door for the person's own Claude: each request is answered on its own, and nothing stays between them. */
@@ -98,7 +104,8 @@ export function criarServidorMcp({ token, porta, ...opcoes }: Opcoes) {
     // a page whose host name was made to lead to this computer still sends that name
     if (!['127.0.0.1', 'localhost'].some(nome => host.toLowerCase() === `${nome}:${porta()}`)) throw RECUSAS.host
     if (origin !== undefined) throw RECUSAS.pagina
-    if (new URL(url!, 'http://localhost').pathname !== '/mcp') throw RECUSAS.caminho
+    // as it was sent: a resolved address would also be /x/../mcp
+    if (url!.split('?', 1)[0] !== '/mcp') throw RECUSAS.caminho
     const [, recebido = ''] = /^bearer\s+(\S+)$/i.exec(authorization) ?? []
     if (!timingSafeEqual(resumoDe(recebido), certo)) throw RECUSAS.token
     if (method !== 'POST') throw RECUSAS.metodo

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { EstadoDoConector } from '../casca/canais.ts'
-import { gravarArquivoJa, gravarJson } from '../negocio/gravar.ts'
+import { gravarArquivoJa } from '../negocio/gravar.ts'
 import { cortar, ehObjeto, type Objeto, objeto, objetoDoJson } from '../negocio/texto.ts'
 
 export const ARQUIVO_USO = 'claude-uso.json'
@@ -46,10 +46,15 @@ export function criarRegistroUso({ arquivo, agora = Date.now }: { arquivo: strin
 
   const resumo = (): Uso => structuredClone({ clientes: Object.fromEntries(clientes), ultima })
 
+  /** At once: a save on its way could come down on the last one, which the quit writes. */
   function gravar() {
+    clearTimeout(espera)
     espera = undefined
-    // a save that fails is made up for by the next one
-    gravarJson(arquivo, resumo()).catch(() => {})
+    try {
+      gravarArquivoJa(arquivo, JSON.stringify(resumo(), null, 2))
+    } catch {
+      // a save that fails is made up for by the next one
+    }
   }
 
   return {
@@ -66,14 +71,7 @@ export function criarRegistroUso({ arquivo, agora = Date.now }: { arquivo: strin
 
     /** At quit: what still waits is written before this returns. */
     descarregar() {
-      if (!espera) return
-      clearTimeout(espera)
-      espera = undefined
-      try {
-        gravarArquivoJa(arquivo, JSON.stringify(resumo(), null, 2))
-      } catch {
-        // only the last calls' times are lost
-      }
+      if (espera) gravar()
     },
   }
 }

@@ -1,8 +1,9 @@
 import { DIA_MS, diaUtc, ehDia } from '../negocio/datas.ts'
+import { ErroComFrase } from '../negocio/erro.ts'
 import { vazio } from '../negocio/texto.ts'
 
 /** A refusal of the finance room: a whole sentence for the person's Claude. */
-export class ErroFinanceiro extends Error {
+export class ErroFinanceiro extends ErroComFrase {
   override name = 'ErroFinanceiro'
 }
 

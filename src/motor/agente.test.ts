@@ -3,6 +3,7 @@ import { after, test } from 'node:test'
 import { abrirEndpoint, type Pedido, QUEDA, type Resposta, type Roteiro, SILENCIO } from '../../testes/endpoint.ts'
 import { assistenteDeDesenvolvimento } from '../../testes/endpoint-assistente.ts'
 import { dizer, pensar, turno, usar } from '../../testes/endpoint-turno.ts'
+import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import type { EventoDoChat } from '../casca/canais.ts'
 import type { Objeto } from '../negocio/texto.ts'
@@ -178,6 +179,49 @@ test('interrupted while the text arrives: no error, and the message stays', asyn
   assert.deepEqual(conteudos(pedidos[1]!), ['Conte', 'Oi'])
 })
 
+/** A first conversation whose answer has read the dashboard and begun to write. */
+async function emMeiaResposta() {
+  const { eventos, textos, ...resto } = await montar([
+    turno(usar('painel_ler')),
+    [...comecoDe('Era uma vez'), SILENCIO],
+    turno(dizer('De volta.')),
+  ])
+  const resposta = resto.agente.enviar('Conte')
+  await ateQue('the beginning', () => textos() === 'Era ')
+  /** What a page draws anew: the texts, and the ends of answers. */
+  const redesenhada = () => {
+    const replay = eventos.splice(0).findLast(evento => evento.t === 'chat-replay')
+    return replay?.items.flatMap(item => {
+      if (item.kind === 'text-full') return [item.text]
+      return item.kind === 'result' ? [item.subtype] : []
+    })
+  }
+  return { ...resto, eventos, resposta, redesenhada }
+}
+
+test('the app ends in the middle of an answer: the question, the finished tools and the beginning are saved', async () => {
+  const { agente, comecar, pedidos, redesenhada } = await emMeiaResposta()
+  agente.parar()
+  const depois = comecar()
+  depois.iniciar('resume')
+  assert.deepEqual(redesenhada(), ['Era ', 'interrupted'])
+  await depois.enviar('Continue')
+  const [conte, pedido, painel, continuar] = conteudos(pedidos[2]!)
+  assert.deepEqual([conte, Array.isArray(pedido), Array.isArray(painel), continuar], ['Conte', true, true, 'Continue'])
+})
+
+test('a page that loads in the middle of an answer gets its beginning; closed there, the conversation can go on', async () => {
+  const { agente, eventos, resposta, redesenhada } = await emMeiaResposta()
+  agente.saudar()
+  assert.deepEqual(redesenhada(), ['Era '])
+  agente.encerrar()
+  await resposta
+  const ultimo = eventos.at(-1)
+  assert.equal(ultimo?.t === 'chat' && ultimo.kind === 'state' && ultimo.hasPrevious, true)
+  agente.iniciar('resume')
+  assert.deepEqual(redesenhada(), ['Era ', 'interrupted'])
+})
+
 test('an endpoint that dies in the middle of an answer gives the message back', async () => {
   const { agente, pedidos, vistos, frases, linhas, disco } = await montar([
     [{ e: 'inicio', aviso: 0.836 }, ...comecoDe('Comecei a responder'), QUEDA],
@@ -271,11 +315,16 @@ test('another assistant or a new conversation in the middle of an answer: the ol
   const outra = agente.enviar('quatro')
   agente.comando({ t: 'chat:stop' })
   await outra
-  assert.deepEqual(vistos().slice(-6), ['ended', 'state', 'off', 'busy', 'result interrupted', '(stop)'])
+  assert.deepEqual(vistos().slice(-6), ['state', 'off', 'busy', 'result interrupted', '(stop)', 'state'])
 })
 
-test('a saved conversation that does not count opens an empty one', async () => {
+test('a saved conversation that does not count opens an empty one; entries that are none are left out', async () => {
   const { agente, disco, eventos } = await montar([])
+  const ola = { t: 'chat', kind: 'user', text: 'Olá', at: 1 }
+  disco.conversa = JSON.stringify({ versao: 1, mensagens: [], historico: [null, ola, 'x', [ola]] })
+  agente.iniciar('resume')
+  const [replay] = eventos.splice(0)
+  assert.deepEqual(replay?.t === 'chat-replay' && replay.items[0], ola)
   for (const conversa of [{ versao: 2, mensagens: [] }, { versao: 1, mensagens: {} }, []]) {
     disco.conversa = JSON.stringify(conversa)
     agente.iniciar('resume')
@@ -284,21 +333,27 @@ test('a saved conversation that does not count opens an empty one', async () => 
   }
 })
 
-test('without a key, or with a refused one, the chat asks for it', async () => {
-  const { comecar, eventos, frases, pedidos, endereco } = await montar([
-    { status: 401, corpo: { erro: 'chave', mensagem: 'Chave vencida.' } },
-  ])
-  const casos: [base: string, chave: string | null, antes: boolean, frase: RegExp][] = [
-    ['https://ia.exemplo', null, true, /informe a chave da sua conta/],
-    [endereco, 'vencida', false, /Chave vencida/],
-  ]
-  for (const [base, chave, antes, frase] of casos) {
-    await comecar({ endpoint: criarEndpoint({ base, chaveDaConta: () => chave }) }).enviar('Oi')
-    assert.match(frases().join(), frase)
-    const estados = eventos.splice(0).flatMap(e => (e.t === 'chat' && e.kind === 'state' ? [e.pedeChave] : []))
-    assert.deepEqual(estados, [antes, true])
+test('without a key, or with a refused one, the chat asks for it, and takes the same one again', async () => {
+  const recusa = { status: 401, corpo: { erro: 'chave', mensagem: 'Chave vencida.' } }
+  let tem = false
+  const { agente, eventos, frases, pedidos } = await montar([recusa, turno(dizer('Oi.'))], { temChave: () => tem })
+  const pedeChave = () => {
+    const estado = eventos.splice(0).findLast(evento => evento.t === 'chat' && evento.kind === 'state')
+    return estado && 'pedeChave' in estado && estado.pedeChave
   }
-  assert.equal(pedidos.length, 1)
+  await agente.enviar('Oi')
+  assert.match(frases().join(), /informe a chave da sua conta/)
+  assert.deepEqual([pedeChave(), pedidos.length], [true, 0])
+  tem = true
+  for (const [esperada, pede] of [
+    ['Chave vencida.', true],
+    ['', undefined],
+  ] as const) {
+    agente.aceitarChave()
+    assert.equal(pedeChave(), false)
+    await agente.enviar('Oi')
+    assert.deepEqual([frases().join(), pedeChave()], [esperada, pede])
+  }
 })
 
 test('the development assistant answers from the notes and the numbers, and says what it is', async () => {

@@ -6,6 +6,7 @@ import {
   anotar,
   type Conversa,
   conversaDe,
+  interrompida,
   longaDemais,
   novaConversa,
   registroDe,
@@ -15,10 +16,14 @@ import type { Ferramentas } from './ferramentas.ts'
 import { CONVERSA_LONGA, mensagemDeErro, responder } from './resposta.ts'
 import type { Tela } from './volta.ts'
 
+const SEM_CHAVE = 'Para usar a IA do app, informe a chave da sua conta.'
+
 const MAIOR_MENSAGEM = 20_000
 
 export interface OpcoesAgente {
-  endpoint: Pick<Endpoint, 'turno' | 'pedeChave'>
+  endpoint: Pick<Endpoint, 'turno'>
+  /** Whether there is an account key, or the endpoint does without one. */
+  temChave?(): boolean
   ferramentas: Pick<Ferramentas, 'executar'>
   /** The business context as it is now. */
   contexto(): Promise<{ negocio: string }>
@@ -43,6 +48,7 @@ type AndamentoDaResposta =
 /** The in-app chat: one conversation at a time with the edition's assistants. */
 export function criarAgente({
   endpoint,
+  temChave = () => true,
   ferramentas,
   contexto,
   emitir,
@@ -55,11 +61,15 @@ export function criarAgente({
 }: OpcoesAgente) {
   let atual = novaConversa(padrao)
   let aberta = false
-  /** Cancels the running answer; null while none runs. */
-  let andamento: AbortController | null = null
+  /** The running answer; null while none runs. */
+  let andamento: { conversa: Conversa; controle: AbortController } | null = null
+  /** The server refused the account key that the app has. */
+  let chaveRecusada = false
 
   const permitido = (id: unknown): id is string => id === padrao || agentes.some(agente => agente.id === id)
   const rotulo = (id: string) => agentes.find(agente => agente.id === id)?.label ?? id
+
+  const pedeChave = () => chaveRecusada || !temChave()
 
   const status = (status: EstadoDaConversa) => emitir({ t: 'status', status })
 
@@ -70,7 +80,7 @@ export function criarAgente({
       running: aberta,
       busy: andamento !== null,
       hasPrevious: Boolean(carregar()),
-      pedeChave: endpoint.pedeChave(),
+      pedeChave: pedeChave(),
     })
   }
 
@@ -81,7 +91,7 @@ export function criarAgente({
     }
     return {
       mostrar: item => seAberta(anotar(conversa, item)),
-      guardar: item => void anotar(conversa, item),
+      guardar: item => anotar(conversa, item),
       aoVivo: item => seAberta({ t: 'chat', ...item }),
       status: status => {
         if (aberta) seAberta({ t: 'status', status })
@@ -91,7 +101,7 @@ export function criarAgente({
 
   const mostrar = (item: ItemDoChat) => telaDe(atual).mostrar(item)
 
-  const interromper = () => andamento?.abort()
+  const interromper = () => andamento?.controle.abort()
 
   function iniciar(modo: unknown) {
     interromper()
@@ -141,8 +151,9 @@ export function criarAgente({
     const evento = (evento: AndamentoDaResposta) => {
       if (conversa === atual) emitir({ t: 'event', ...evento, at: Date.now() })
     }
-    andamento = new AbortController()
-    const { signal } = andamento
+    const controle = new AbortController()
+    const { signal } = controle
+    andamento = { conversa, controle }
     emitir({ t: 'chat', kind: 'busy', busy: true })
     const data = hoje()
     const desfazer = acrescentarPedido(conversa, pedido, data)
@@ -152,11 +163,13 @@ export function criarAgente({
     let ok = false
     let falhou = false
     try {
+      if (!temChave()) throw new ErroEndpoint('sem_chave', SEM_CHAVE)
       conversa.contexto ??= { negocio: (await contexto()).negocio, data }
       ok = await responder({ endpoint, ferramentas, conversa, tela, signal, desfazer })
     } catch (erro) {
       falhou = !signal.aborted
       if (falhou) {
+        if (erro instanceof ErroEndpoint && erro.status === 401) chaveRecusada = true
         desfazer()
         log(`turno: ${erro instanceof ErroEndpoint ? erro.codigo : ''} ${(erro as Error).message}`)
         tela.mostrar({ kind: 'error', message: mensagemDeErro(erro) })
@@ -170,7 +183,8 @@ export function criarAgente({
     if (!falhou) tela.status('idle')
     evento({ kind: 'stop', status: 'idle' })
     if (conversa === atual) guardar(conversa)
-    if (falhou && endpoint.pedeChave()) estado()
+    // only now is there a closed conversation to go on with, or a key to ask for
+    if (!aberta || pedeChave()) estado()
   }
 
   function guardar(conversa: Conversa) {
@@ -183,6 +197,18 @@ export function criarAgente({
     }
   }
 
+  /** For the end of the app, which waits for nobody: what the running answer has brought is saved when this returns. */
+  function parar() {
+    interromper()
+    if (andamento?.conversa === atual) guardar(interrompida(atual))
+  }
+
+  /** The person gave a key. Even the one that was refused is tried again: the server may have changed its mind. */
+  function aceitarChave() {
+    chaveRecusada = false
+    estado()
+  }
+
   function comando(pedido: unknown) {
     if (!ehObjeto(pedido)) return
     if (pedido.t === 'chat:send') void enviar(pedido.text, { agente: pedido.agente })
@@ -191,5 +217,5 @@ export function criarAgente({
     else if (pedido.t === 'chat:stop') encerrar()
   }
 
-  return { comando, saudar, enviar, iniciar, encerrar, interromper }
+  return { comando, saudar, enviar, iniciar, encerrar, interromper, parar, aceitarChave }
 }

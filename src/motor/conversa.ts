@@ -1,5 +1,5 @@
 import type { ItemDoChat, ItemGuardado } from '../casca/canais.ts'
-import { ehObjeto, type Objeto } from '../negocio/texto.ts'
+import { ehObjeto, lista, type Objeto } from '../negocio/texto.ts'
 
 const VERSAO = 1
 const MAX_HISTORICO = 1500
@@ -35,6 +35,13 @@ export const novaConversa = (agente: string): Conversa => ({
 
 export const registroDe = (conversa: Conversa): Objeto => ({ versao: VERSAO, ...conversa })
 
+/** The conversation as it would stand if its running answer were interrupted now. */
+export function interrompida(conversa: Conversa): Conversa {
+  const historico = [...conversa.historico]
+  anotar({ historico }, { kind: 'result', ok: false, subtype: 'interrupted' })
+  return { ...conversa, historico }
+}
+
 /** The conversation of a saved record, or null when the record is none. */
 export function conversaDe(registro: unknown): Conversa | null {
   if (!ehObjeto(registro) || registro.versao !== VERSAO || !Array.isArray(registro.mensagens)) return null
@@ -42,14 +49,14 @@ export function conversaDe(registro: unknown): Conversa | null {
   return {
     agente: typeof agente === 'string' ? agente : '',
     mensagens,
-    historico: Array.isArray(historico) ? historico : [],
+    historico: lista(historico).filter(ehObjeto) as unknown as ItemGuardado[],
     contexto: ehObjeto(contexto) ? (contexto as unknown as Conversa['contexto']) : null,
     ultimaData: typeof ultimaData === 'string' ? ultimaData : null,
   }
 }
 
-export function anotar({ historico }: Conversa, item: ItemDoChat): ItemGuardado {
-  const guardado: ItemGuardado = { t: 'chat', ...item, at: Date.now() }
+export function anotar<I extends ItemDoChat>({ historico }: Pick<Conversa, 'historico'>, item: I) {
+  const guardado = { t: 'chat' as const, ...item, at: Date.now() }
   historico.push(guardado)
   if (historico.length > MAX_HISTORICO) historico.shift()
   return guardado

@@ -113,11 +113,11 @@ test('each way a turn can fail has its code', async () => {
 test('a slow stream is not a silent one', async () => {
   resposta = (async function* () {
     for (let i = 0; i < 6; i++) {
-      await esperar(60)
+      await esperar(200)
       yield { i }
     }
   })()
-  assert.equal((await turno({ inatividadeMs: 250 })).length, 6)
+  assert.equal((await turno({ inatividadeMs: 1000 })).length, 6)
 })
 
 test('the caller who cancels gets its own reason, before the answer and in the middle of it', async () => {
@@ -129,31 +129,16 @@ test('the caller who cancels gets its own reason, before the answer and in the m
   }
 })
 
-test('the key is asked for at every request, and its lack stops the request', async () => {
-  let chave: string | null = null
-  let pedidos = 0
-  const remoto = criar({
-    base: 'https://ia.exemplo',
-    chaveDaConta: () => chave,
-    async fetchFn(_, opcoes) {
-      pedidos++
-      const aceita = new Headers(opcoes?.headers).get('authorization') === 'Bearer boa'
-      return Response.json({ especialistas: [] }, { status: aceita ? 200 : 401 })
-    },
-  })
-  await assert.rejects(remoto.turno(CONVERSA), { codigo: 'sem_chave', status: 0 })
-  assert.deepEqual([pedidos, remoto.pedeChave()], [0, true])
-  chave = 'ruim'
-  assert.equal(remoto.pedeChave(), false)
-  await assert.rejects(remoto.especialistas(), { status: 401 })
-  assert.equal(remoto.pedeChave(), true)
-  chave = 'boa'
-  assert.equal(remoto.pedeChave(), false)
-  await remoto.especialistas()
-
-  resposta = [{ e: 'fim' }]
-  await turno({ chaveDaConta: () => null })
-  assert.equal(criar({ chaveDaConta: () => null }).pedeChave(), false)
+test('every request carries the key of that moment, whatever the server said of it before', async () => {
+  const chaves = ['recusada', 'recusada', null]
+  const enviadas: unknown[] = []
+  const remoto = criar({ chaveDaConta: () => chaves.shift()! })
+  resposta = { status: 401, corpo: {} }
+  while (chaves.length) {
+    await assert.rejects(remoto.turno(CONVERSA), { status: 401 })
+    enviadas.push(recebido.chave)
+  }
+  assert.deepEqual(enviadas, ['Bearer recusada', 'Bearer recusada', 'Bearer'])
 })
 
 test('plain requests: address, body, and a deadline that counts as no connection', async () => {

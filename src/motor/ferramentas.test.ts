@@ -1,11 +1,16 @@
 import assert from 'node:assert/strict'
 import { readFile, symlink } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { abrirFerramentas } from '../../testes/ferramentas.ts'
+import { FLUXOS } from '../../testes/fluxos.ts'
+import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import { ErroComFrase } from '../negocio/erro.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
-import { criarFerramentas } from './ferramentas.ts'
-import { FERRAMENTAS_CLAUDE, ferramentasDoClaude, resumoFerramenta, tituloFerramenta } from './titulos.ts'
+import { FERRAMENTAS_CLAUDE, ferramentasDoClaude } from './permitidas.ts'
+import { resumoFerramenta, tituloFerramenta } from './titulos.ts'
 
 async function pastaCom(notas: Record<string, string>) {
   const pasta = await pastaTemporaria()
@@ -13,33 +18,12 @@ async function pastaCom(notas: Record<string, string>) {
   return pasta
 }
 
-/** A runner whose answers are read as the AI reads them: a record, or the sentence of a refusal. */
-function criar(raiz: string, opcoes: Partial<OpcoesFerramentas> = {}) {
-  const eventos: object[] = []
-  const { nomes, executar } = criarFerramentas({
-    raiz,
-    lerPainel: async () => null,
-    aoEvento: evento => eventos.push(evento),
-    dirTrabalhadores: process.env.SAIDA_DOS_TESTES,
-    ...opcoes,
-  })
-  return {
-    nomes,
-    eventos,
-    executar,
-    async usar(nome: string, entrada?: unknown) {
-      const { texto, erro } = await executar(nome, entrada)
-      return erro ? texto : JSON.parse(texto)
-    },
-  }
-}
+const criar = (raiz: string, opcoes: Partial<OpcoesFerramentas> = {}) => abrirFerramentas({ raiz, ...opcoes })
 
 test('the runner answers only its own tools and turns every failure into a result', async () => {
-  class ErroPainel extends Error {
-    override name = 'ErroPainel'
-  }
+  class ErroPainel extends ErroComFrase {}
   const falhas = [new ErroPainel('O painel está sendo gravado.'), new TypeError('x is undefined')]
-  const { nomes, executar, usar } = criar('/nenhuma', {
+  const { nomes, executar, usar } = criar(tmpdir(), {
     permitidas: ['nota_ler', 'ainda_nao_existe', 'painel_ler'],
     lerPainel: () => Promise.reject(falhas.shift()),
   })
@@ -52,7 +36,7 @@ test('the runner answers only its own tools and turns every failure into a resul
 
 test('a result too long for the conversation is cut and says so', async () => {
   const painel = { a: '' }
-  const { executar } = criar('/nenhuma', { lerPainel: async () => painel })
+  const { executar } = criar(tmpdir(), { lerPainel: async () => painel })
   painel.a = 'x'.repeat(122_880 - 8)
   assert.equal((await executar('painel_ler')).texto.length, 122_880)
   painel.a += 'x'
@@ -151,10 +135,13 @@ test('drafts are always new, and apart from the chat while Google is connected',
     await usar('rascunho_escrever', { conteudo: 'é'.repeat(102_401) }),
     'Rascunho grande demais (máximo 200 KB).',
   )
-  const google = { conectado: () => true }
+  const { google } = await conectarGoogle()
   const claude = criar(pasta, { permitidas: FERRAMENTAS_CLAUDE, google })
   const salvo = await claude.usar('rascunho_escrever', { nome: 'x', conteudo: 'd' })
   assert.equal(salvo.salvo, 'google/rascunhos/x.md')
+  // the AI gives the name back as it was told
+  const outro = await claude.usar('rascunho_escrever', { nome: salvo.salvo, conteudo: 'e' })
+  assert.equal(outro.salvo, 'google/rascunhos/x-2.md')
   assert.match(salvo.aviso, /ficou em google\/rascunhos\/, pasta/)
   assert.equal(
     (await criar(pasta, { google }).usar('rascunho_escrever', { nome: 'x', conteudo: 'd' })).salvo,
@@ -192,6 +179,8 @@ test("the company of a call: one for the chat, one of the group for the person's
   })
   assert.deepEqual(pastas, [pasta])
   assert.match(await grupo.usar('painel_ler', { empresa: 42 }), /^"empresa" precisa ser/)
+  const sumida = criar('/nenhuma')
+  assert.match(await sumida.usar('painel_ler'), /não foi encontrada no computador.*Avise a pessoa\.$/)
   assert.equal(
     await grupo.usar('painel_ler', { empresa: 'z'.repeat(100) }),
     `Empresa não encontrada no grupo: ${'z'.repeat(60)}. Use grupo_ler para ver os identificadores.`,
@@ -205,7 +194,7 @@ test('how to act in a company: what the app says now, else the edition, else onl
       nome: null,
       pasta: '/b',
     })
-  const fluxos = { modo: 'agir', existe: () => false } as const
+  const fluxos = FLUXOS
   const autonomia = (pasta: string, id?: string | null) =>
     ({ modo: 'rascunho', pausada: pasta === '/b' && id === 'b' }) as const
   assert.deepEqual(

@@ -1,8 +1,15 @@
+import { ErroComFrase } from '../negocio/erro.ts'
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { ACOES_DO_CHAT } from './acoes/chat.ts'
 import { ACOES_DO_CONTEXTO } from './acoes/contexto.ts'
 import { ACOES_DO_FINANCEIRO } from './acoes/financeiro.ts'
+import { ACOES_DOS_FLUXOS } from './acoes/fluxos.ts'
+import { ACOES_DO_GOOGLE } from './acoes/google.ts'
+import { ACOES_DO_GRUPO } from './acoes/grupo.ts'
+import { ACOES_DA_OPERACAO } from './acoes/operacao.ts'
+import { ACOES_DAS_PAGINAS } from './acoes/paginas.ts'
 import { ACOES_DO_PAINEL } from './acoes/painel.ts'
+import { ACOES_DOS_REGISTROS } from './acoes/registros.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 
 /** Longest text that one result brings into a conversation, in UTF-16 units. */
@@ -10,11 +17,19 @@ const LIMITE_RESULTADO = 120 * 1024
 const CORTADO = '[resultado cortado: grande demais para a conversa]'
 
 const ACOES = new Map(
-  Object.entries({ ...ACOES_DO_CHAT, ...ACOES_DO_CONTEXTO, ...ACOES_DO_PAINEL, ...ACOES_DO_FINANCEIRO }),
+  Object.entries({
+    ...ACOES_DO_CHAT,
+    ...ACOES_DO_CONTEXTO,
+    ...ACOES_DOS_FLUXOS,
+    ...ACOES_DO_PAINEL,
+    ...ACOES_DO_GRUPO,
+    ...ACOES_DOS_REGISTROS,
+    ...ACOES_DO_FINANCEIRO,
+    ...ACOES_DO_GOOGLE,
+    ...ACOES_DA_OPERACAO,
+    ...ACOES_DAS_PAGINAS,
+  }),
 )
-
-/** Each room's own refusals are named "Erro…" and carry a whole sentence; any other failure is a fault of the app. */
-const ehRecusa = (erro: unknown): erro is Error => erro instanceof Error && /^Erro[A-Z]/.test(erro.name)
 
 interface ResultadoFerramenta {
   /** For the AI: the answer as JSON, or the sentence of a failure. */
@@ -41,7 +56,7 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
           erro: false,
         }
       } catch (erro) {
-        return { texto: ehRecusa(erro) ? erro.message : `Falha ao executar ${nome}.`, erro: true }
+        return { texto: erro instanceof ErroComFrase ? erro.message : `Falha ao executar ${nome}.`, erro: true }
       }
     },
   }

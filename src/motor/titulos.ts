@@ -1,67 +1,20 @@
-import { cortar, ehObjeto, emUmaLinha, type Objeto } from '../negocio/texto.ts'
+import { cortar, ehObjeto, emTexto, emUmaLinha, type Objeto } from '../negocio/texto.ts'
 import { nomeDeArquivo } from './nota-nova.ts'
 
-export const FERRAMENTAS_CHAT = ['painel_ler', 'notas_buscar', 'nota_ler', 'rascunho_escrever']
-export const FERRAMENTAS_GOOGLE = ['google_situacao', 'google_ler', 'google_agir']
-export const FERRAMENTAS_FINANCEIRO = [
-  'financeiro_importar',
-  'financeiro_lancar',
-  'financeiro_ler',
-  'financeiro_cancelar',
-]
-export const FERRAMENTAS_CLAUDE = [
-  ...FERRAMENTAS_CHAT,
-  'negocio_contexto',
-  'fluxos_listar',
-  'fluxo_carregar',
-  'contexto_salvar',
-  'painel_atualizar',
-  'grupo_ler',
-  'grupo_plano_salvar',
-  'empresa_lugar',
-  'acao_registrar',
-  'rotina_registrar',
-  ...FERRAMENTAS_FINANCEIRO,
-  'especialistas_listar',
-  'especialista_consultar',
-  'especialista_resultado',
-  'conformidade_conferir',
-  ...FERRAMENTAS_GOOGLE,
-]
-/** Only in editions whose Claude acts on its own. */
-export const FERRAMENTAS_OPERACAO = [
-  'equipe_avisar',
-  'solucoes_plano',
-  'solucao_marcar',
-  'identidade_ler',
-  'agenda_registrar',
-]
-/** Only in those of them that publish pages. */
-export const FERRAMENTAS_PAGINAS = ['pagina_publicar', 'pagina_despublicar']
-
-/** Names that the person's own Claude may call in an edition. */
-export const ferramentasDoClaude = (modo: string, { paginas = false } = {}) =>
-  modo === 'agir'
-    ? [...FERRAMENTAS_CLAUDE, ...FERRAMENTAS_OPERACAO, ...(paginas ? FERRAMENTAS_PAGINAS : [])]
-    : FERRAMENTAS_CLAUDE
-
 type Resumo = (entrada: Objeto) => string
-
-/** As the tools read a field: a number counts as text. */
-const texto = (valor: unknown) => (typeof valor === 'object' ? '' : String(valor ?? ''))
 
 const campo =
   (nome: string, maximo: number): Resumo =>
   entrada =>
-    cortar(texto(entrada[nome]), maximo)
+    cortar(emTexto(entrada[nome]), maximo)
 
 const linha =
   (nome: string, maximo: number): Resumo =>
   entrada =>
-    cortar(emUmaLinha(texto(entrada[nome])), maximo)
+    cortar(emUmaLinha(emTexto(entrada[nome])), maximo)
 
 /** Service and method of a Google command, never its values: those may hold personal data. */
-function resumoDoGoogle(args: unknown) {
+export function resumoDoGoogle(args: unknown) {
   if (!Array.isArray(args)) return ''
   const fim = args.findIndex(arg => typeof arg !== 'string' || arg.startsWith('-'))
   return args
@@ -82,11 +35,11 @@ const TITULOS = new Map<string, [titulo: string, resumo?: Resumo]>([
   ['painel_ler', ['Ler o painel']],
   ['notas_buscar', ['Buscar nas notas', campo('consulta', 200)]],
   ['nota_ler', ['Ler nota', campo('caminho', 200)]],
-  ['rascunho_escrever', ['Salvar rascunho', ({ nome }) => `rascunhos/${nomeDeArquivo('rascunhos', texto(nome))}.md`]],
+  ['rascunho_escrever', ['Salvar rascunho', ({ nome }) => `rascunhos/${nomeDeArquivo('rascunhos', emTexto(nome))}.md`]],
   ['negocio_contexto', ['Ler o contexto do negócio']],
   ['fluxos_listar', ['Ver os fluxos']],
   ['fluxo_carregar', ['Carregar um fluxo', campo('id', 80)]],
-  ['contexto_salvar', ['Salvar no contexto', ({ nome }) => `contexto/${nomeDeArquivo('contexto', texto(nome))}.md`]],
+  ['contexto_salvar', ['Salvar no contexto', ({ nome }) => `contexto/${nomeDeArquivo('contexto', emTexto(nome))}.md`]],
   ['painel_atualizar', ['Atualizar o painel', linha('fonte', 120)]],
   ['grupo_ler', ['Ler o grupo de empresas']],
   ['grupo_plano_salvar', ['Salvar o plano do grupo']],
@@ -117,7 +70,7 @@ const TITULOS = new Map<string, [titulo: string, resumo?: Resumo]>([
   ['agenda_registrar', ['Registrar na agenda', campo('id', 40)]],
   [
     'pagina_publicar',
-    ['Colocar a página no ar', ({ endereco, pagina }) => cortar(texto(endereco) || texto(pagina), 90)],
+    ['Colocar a página no ar', ({ endereco, pagina }) => cortar(emTexto(endereco) || emTexto(pagina), 90)],
   ],
   ['pagina_despublicar', ['Tirar a página do ar', campo('endereco', 40)]],
 ])

@@ -9,8 +9,8 @@ const SEM_FIM = 'A resposta foi interrompida no caminho. Tente de novo.'
 export interface Tela {
   /** Into the history and onto the screen. */
   mostrar(item: ItemDoChat): void
-  /** Into the history only: the screen already has its pieces. */
-  guardar(item: ItemDoChat): void
+  /** Into the history only: the screen gets its pieces. Gives the stored item, which may still grow. */
+  guardar<I extends ItemDoChat>(item: I): I
   /** Onto the screen only. */
   aoVivo(item: ItemAoVivo): void
   status(status: EstadoDaConversa): void
@@ -50,7 +50,8 @@ export async function umaVolta(
   signal: AbortSignal,
 ): Promise<Fim> {
   signal.throwIfAborted()
-  const blocos = new Map<number, { tipo: 'text' | 'thinking'; texto: string }>()
+  /** The blocks that still arrive. Each grows in the history, for who looks meanwhile and for an answer that breaks off. */
+  const blocos = new Map<number, { text: string }>()
   tela.mostrar({ kind: 'msg-start' })
   for await (const bruto of await endpoint.turno({ agente, contexto, mensagens }, signal)) {
     const evento = bruto as EventoDoTurno
@@ -68,8 +69,8 @@ export async function umaVolta(
           const { id, nome } = evento
           tela.mostrar({ kind: 'tool-start', id, name: nome, title: tituloFerramenta(nome) })
         } else if (tipo === 'text' || tipo === 'thinking') {
-          blocos.set(idx, { tipo, texto: '' })
           tela.mostrar({ kind: `${tipo}-start`, idx })
+          blocos.set(idx, tela.guardar({ kind: `${tipo}-full`, idx, text: '' }))
           tela.status(tipo === 'text' ? 'working' : 'thinking')
         }
         break
@@ -78,16 +79,13 @@ export async function umaVolta(
       case 'pensamento': {
         const { idx, d } = evento
         const bloco = blocos.get(idx)
-        if (bloco) bloco.texto += d
+        if (bloco) bloco.text += d
         tela.aoVivo({ kind: evento.e === 'texto' ? 'text' : 'thinking', idx, text: d })
         break
       }
-      case 'bloco_fim': {
-        const bloco = blocos.get(evento.idx)
-        if (bloco) tela.guardar({ kind: `${bloco.tipo}-full`, idx: evento.idx, text: bloco.texto })
+      case 'bloco_fim':
         blocos.delete(evento.idx)
         break
-      }
       case 'fim':
         return evento
       case 'erro':

@@ -50,7 +50,17 @@ test('new files never replace others, and a set takes the first name that is fre
     pasta,
     Array.from({ length: 96 }, (_, i) => `rascunhos/nota-${i + 4}.md`),
   )
-  await assert.rejects(gravarNovo(pasta, 'rascunhos', 'nota', 'md', ''), /^ErroFerramenta: Já existem arquivos demais/)
+  let escritas = 0
+  const open: typeof sistemaReal.fs.open = (...dados) => {
+    escritas++
+    return sistemaReal.fs.open(...dados)
+  }
+  const sistema = { ...sistemaReal, fs: { ...sistemaReal.fs, open } }
+  await assert.rejects(
+    gravarNovo(pasta, 'rascunhos', 'nota', 'md', '', sistema),
+    /^ErroFerramenta: Já existem arquivos demais/,
+  )
+  assert.equal(escritas, 1, 'a taken name costs no writing')
 })
 
 test('nothing new is written through a link or into a company folder that is gone', async () => {

@@ -1,6 +1,6 @@
 import { isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { ErroFerramenta } from './erro.ts'
-import { criarArquivo } from './gravar.ts'
+import { darNome, gravarAoLado } from './gravar.ts'
 import { codigoDe, mesmoCaminho, naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 
 const FRASES = {
@@ -8,16 +8,21 @@ const FRASES = {
   absoluto: 'Use um caminho relativo à pasta do negócio.',
   fora: 'Esse caminho fica fora da pasta do negócio.',
   naoHa: 'Nota não encontrada.',
-  semPasta:
-    'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi gravado: avise a pessoa.',
   apontaFora: (sub: string) => `A pasta ${sub} aponta para fora da pasta do negócio; não vou escrever lá.`,
   demais: 'Já existem arquivos demais com esse nome.',
 }
+
+export const SEM_PASTA_NADA_GRAVADO =
+  'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi gravado: avise a pessoa.'
 
 const MAIOR_CAMINHO = 400
 const NOMES_POR_BASE = 99
 const LIMITE_ARQUIVOS_BUSCA = 3000
 const PULAR = ['node_modules', '.git', 'tmp', 'arquivo-morto']
+
+/** What is hidden or set aside holds no notes. */
+export const semNotas = (nome: string) => nome.startsWith('.') || PULAR.includes(nome)
+
 const EXT = /\.(md|txt)$/i
 
 interface OpcoesDePasta {
@@ -82,7 +87,7 @@ interface ArquivoNovo {
 /** Real path of a subfolder that is about to be written in, made when it is missing. */
 export async function pastaParaGravar(raiz: string, sub: string, sistema: Sistema = sistemaReal) {
   const real = await sistema.fs.realpath(raiz).catch(erro => {
-    throw naoExiste(erro) ? new ErroFerramenta(FRASES.semPasta) : erro
+    throw naoExiste(erro) ? new ErroFerramenta(SEM_PASTA_NADA_GRAVADO) : erro
   })
   const pasta = await pastaDentro(real, sub, { criar: true, sistema })
   if (!pasta) throw new ErroFerramenta(FRASES.apontaFora(sub))
@@ -97,22 +102,31 @@ export async function gravarNovos(
   arquivos: ArquivoNovo[],
   sistema: Sistema = sistemaReal,
 ): Promise<string[]> {
-  const { fs } = sistema
   const pasta = await pastaParaGravar(raiz, sub, sistema)
-  for (let n = 1; n <= NOMES_POR_BASE; n++) {
-    const nome = n === 1 ? base : `${base}-${n}`
-    const criados: string[] = []
-    try {
-      for (const { ext, dados } of arquivos) {
-        const caminho = join(pasta, `${nome}.${ext}`)
-        await criarArquivo(caminho, dados, { sistema })
-        criados.push(caminho)
+  const apagar = async (caminhos: string[]) => {
+    for (const caminho of caminhos) await sistema.fs.rm(caminho, { force: true }).catch(() => {})
+  }
+  const escritos: string[] = []
+  try {
+    for (const { ext, dados } of arquivos)
+      escritos.push(await gravarAoLado(join(pasta, `${base}.${ext}`), dados, { sistema }))
+    for (let n = 1; n <= NOMES_POR_BASE; n++) {
+      const nome = n === 1 ? base : `${base}-${n}`
+      const criados: string[] = []
+      try {
+        for (const [i, { ext }] of arquivos.entries()) {
+          const caminho = join(pasta, `${nome}.${ext}`)
+          await darNome(escritos[i]!, caminho, sistema)
+          criados.push(caminho)
+        }
+        return criados
+      } catch (erro) {
+        await apagar(criados)
+        if (codigoDe(erro) !== 'EEXIST') throw erro
       }
-      return criados
-    } catch (erro) {
-      for (const caminho of criados) await fs.rm(caminho, { force: true }).catch(() => {})
-      if (codigoDe(erro) !== 'EEXIST') throw erro
     }
+  } finally {
+    await apagar(escritos)
   }
   throw new ErroFerramenta(FRASES.demais)
 }
@@ -138,7 +152,7 @@ export async function* arquivos(pasta: string, { fs }: Pick<Sistema, 'fs'> = sis
     entradas.sort((a, b) => a.name.localeCompare(b.name))
     for (const entrada of entradas) {
       if (entregues === LIMITE_ARQUIVOS_BUSCA) return
-      if (entrada.name.startsWith('.') || PULAR.includes(entrada.name)) continue
+      if (semNotas(entrada.name)) continue
       const caminho = join(atual, entrada.name)
       if (entrada.isDirectory()) yield* percorrer(caminho)
       else if (entrada.isFile() && EXT.test(entrada.name)) {

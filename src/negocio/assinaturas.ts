@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto'
-import { realpath } from 'node:fs/promises'
 import { join } from 'node:path'
-import { pastaDentro } from './arquivos.ts'
 import { criarFila } from './fila.ts'
 import { gravarArquivo } from './gravar.ts'
+import { internaParaGravar, registroDa } from './interna.ts'
 import { lerJsonEstrito, lerParaGravar } from './json-estrito.ts'
+import { ehSha256, sha256 } from './sha256.ts'
+import { type Sistema, sistemaReal } from './sistema.ts'
 import { objeto } from './texto.ts'
 
 /** Note path relative to the business folder, with "/" → signature. */
@@ -20,7 +20,7 @@ export interface RegistroDeAssinaturas {
 
 type TipoDeAssinatura = 'copiadas' | 'doClaude'
 
-export const ARQUIVO_ASSINATURAS = '.produto/notas.json'
+export const NOTAS_JSON = 'notas.json'
 
 const LIMITE = 1024 * 1024
 const O_REGISTRO = 'o registro das notas desta empresa'
@@ -28,12 +28,11 @@ const O_REGISTRO = 'o registro das notas desta empresa'
 const fila = criarFila()
 
 /** Tells whether a note is still the same text; line ends and blanks around it don't count. */
-export const assinatura = (texto: unknown) =>
-  createHash('sha256').update(String(texto).replaceAll('\r\n', '\n').trim()).digest('hex')
+export const assinatura = (texto: unknown) => sha256(String(texto).replaceAll('\r\n', '\n').trim())
 
 function validas(mapa: unknown) {
   const entradas = Object.entries(objeto(mapa))
-  const boas = entradas.filter(([, valor]) => typeof valor === 'string' && /^[0-9a-f]{64}$/.test(valor))
+  const boas = entradas.filter(([, valor]) => ehSha256(valor))
   return Object.fromEntries(boas) as Assinaturas
 }
 
@@ -43,21 +42,25 @@ function conferir(dados: unknown): RegistroDeAssinaturas {
 }
 
 /** Without a readable record no note counts as the Claude's, so none that the person wrote is ever replaced. */
-export async function lerAssinaturas(raiz: string): Promise<RegistroDeAssinaturas> {
-  const leitura = await lerJsonEstrito(join(raiz, ARQUIVO_ASSINATURAS)).catch(() => null)
+export async function lerAssinaturas(raiz: string, sistema: Sistema = sistemaReal): Promise<RegistroDeAssinaturas> {
+  const leitura = await lerJsonEstrito(registroDa(raiz, NOTAS_JSON), { sistema }).catch(() => null)
   return conferir(leitura?.dados)
 }
 
-export async function anotarAssinaturas(raiz: string, tipo: TipoDeAssinatura, notas: [rel: string, texto: string][]) {
+export async function anotarAssinaturas(
+  raiz: string,
+  tipo: TipoDeAssinatura,
+  notas: [rel: string, texto: string][],
+  sistema: Sistema = sistemaReal,
+) {
   if (tipo !== 'copiadas' && tipo !== 'doClaude') throw new Error(`tipo de assinatura desconhecido: ${tipo}`)
   const novas = notas.map(([rel, texto]): [string, string] => [rel, assinatura(texto)])
-  await fila(join(raiz, ARQUIVO_ASSINATURAS), async () => {
-    const interna = await pastaDentro(await realpath(raiz), '.produto', { criar: true, exato: true })
-    if (!interna) throw new Error('A pasta interna do app aponta para fora da pasta do negócio.')
-    const arquivo = join(interna, 'notas.json')
-    const { dados } = await lerParaGravar(arquivo, { limite: LIMITE, oQue: O_REGISTRO })
+  await fila(registroDa(raiz, NOTAS_JSON), async () => {
+    const fora = () => new Error('A pasta interna do app aponta para fora da pasta do negócio.')
+    const arquivo = join(await internaParaGravar(raiz, { fora, exato: true, sistema }), NOTAS_JSON)
+    const { dados } = await lerParaGravar(arquivo, { limite: LIMITE, oQue: O_REGISTRO, sistema })
     const registro = conferir(dados)
     registro[tipo] = Object.fromEntries([...Object.entries(registro[tipo]), ...novas])
-    await gravarArquivo(arquivo, JSON.stringify(registro, null, 2), { separador: '-' })
+    await gravarArquivo(arquivo, JSON.stringify(registro, null, 2), { separador: '-', sistema })
   })
 }

@@ -7,7 +7,8 @@ import {
   autorDaEdicao,
   carregarEdicao,
   cssDoTema,
-  nomeDeArquivo,
+  edicaoPublica,
+  nomeDePacote,
   painelExemplo,
   paraTela,
   svgSimbolo,
@@ -65,6 +66,15 @@ test('a window sees the edition without its inner fields, and unsure autonomy as
   })
 })
 
+test('only an edition whose Claude acts, and that says so, puts pages on the air', () => {
+  const publica = (autonomia: string, paginasNoAr?: unknown) =>
+    edicaoPublica({ id: 'a', autonomia, paginasNoAr: paginasNoAr as boolean })
+  assert.deepEqual(
+    [publica('agir', true), publica('rascunho', true), publica('agir', 'sim'), publica('agir')],
+    [true, false, false, false],
+  )
+})
+
 test('the example dashboard comes from the generator, with the assistants of the edition', async () => {
   const gerar = 'export const gerar = hoje => ({ dia: hoje.toISOString(), empresa: { caixa: 1, agentes: [0] } })'
   const agente = { id: 'g', label: 'G', role: 'r', icon: 'i', color: 'c' }
@@ -117,19 +127,19 @@ test('the symbol keeps its proportions and drops unknown path commands', () => {
 })
 
 test('names for files and authors', () => {
-  assert.equal(nomeDeArquivo('Velmora  Dizevú!', 'produto'), 'velmora-dizevu')
-  assert.equal(nomeDeArquivo('…!', 'produto'), 'produto')
-  assert.equal(nomeDeArquivo('a'.repeat(80), 'produto').length, 80)
+  assert.equal(nomeDePacote('Velmora  Dizevú!', 'produto'), 'velmora-dizevu')
+  assert.equal(nomeDePacote('…!', 'produto'), 'produto')
+  assert.equal(nomeDePacote('a'.repeat(80), 'produto').length, 80)
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org' }, 'Produto'), 'Produto')
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org', productName: 'P' }, 'Produto'), 'Org')
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org', productName: 'P', autor: 'Ana' }, 'Produto'), 'Ana')
 })
 
-test('a start derives its values from brand, package and edition, and an installed copy ignores the environment', () => {
+test('a start derives its values from brand, package, edition and what it may take from the environment', () => {
   const marca = { nome: 'Marca', pasta: 'Pasta', endpoint: 'https://ia.example.com', suporte: 'a@example.com' }
   const gravar = (nome: string, dados: object | string) =>
     writeFileSync(join(raiz, nome), typeof dados === 'string' ? dados : JSON.stringify(dados))
-  assert.throws(() => carregarProduto(raiz, { instalado: true }), { code: 'ENOENT' })
+  assert.throws(() => carregarProduto(raiz, { instalado: true, ambiente: {} }), { code: 'ENOENT' })
   gravar('marca.json', marca)
   gravar('package.json', '{')
   criarEdicao('tarvelo', {})
@@ -140,7 +150,7 @@ test('a start derives its values from brand, package and edition, and an install
     PRODUTO_DOMINIO_PAGINAS: 'p.test',
   }
 
-  const { edicao, ...instalada } = carregarProduto(raiz, { instalado: true, ambiente })
+  const { edicao, ...instalada } = carregarProduto(raiz, { instalado: true, ambiente: {} })
   assert.equal(edicao.id, 'tarvelo')
   assert.deepEqual(instalada, {
     marca,
@@ -165,13 +175,13 @@ test('a start derives its values from brand, package and edition, and an install
   })
 
   gravar('marca.json', { ...marca, endpoint: 'http://ia.example.com' })
-  assert.throws(() => carregarProduto(raiz, { instalado: true }), {
+  assert.throws(() => carregarProduto(raiz, { instalado: true, ambiente: {} }), {
     message: 'O endpoint do produto precisa ser https.',
   })
 })
 
 test('the shipped edition is whole: its texts name assistants, notes and workflows that exist', () => {
-  const { edicao } = carregarProduto('.', { instalado: true })
+  const { edicao } = carregarProduto('.', { instalado: true, ambiente: {} })
   const { agentes, guia, sugestoes, fluxos, onboarding } = edicao.config
   const conhecidos = new Set(agentes!.map(agente => agente.id))
   for (const agente of [...guia!.map(passo => passo.action.agente), ...sugestoes!.map(sugestao => sugestao.agente)])

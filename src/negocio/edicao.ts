@@ -70,7 +70,7 @@ interface ConfigDaEdicao {
   fluxos?: string[]
   dadosExemplo?: boolean
   simbolo?: Simbolo | null
-  icone?: { fundo?: string; cor?: string }
+  icone?: { fundo?: string; cor?: string | null }
   tema?: Tema | null
   suporte?: string
   appId?: string
@@ -109,6 +109,15 @@ export function carregarEdicao(raizApp: string, pedida: unknown): Edicao {
   }
 }
 
+/** How the person's Claude works: by itself, or preparing what the person then does. */
+export type Modo = 'agir' | 'rascunho'
+
+export const modoDa = ({ autonomia }: ConfigDaEdicao): Modo => (autonomia === 'agir' ? 'agir' : 'rascunho')
+
+/** Whether pages can be put on the air: an edition that only drafts never does that, whatever else it says. */
+export const edicaoPublica = ({ autonomia, paginasNoAr }: ConfigDaEdicao) =>
+  autonomia === 'agir' && paginasNoAr === true
+
 /** All that a window may know of the edition. */
 export const paraTela = ({ id, config }: Edicao, nomeProduto: string) => ({
   id,
@@ -118,7 +127,7 @@ export const paraTela = ({ id, config }: Edicao, nomeProduto: string) => ({
   agentePadrao: config.agentePadrao,
   agentes: config.agentes || [],
   dadosExemplo: Boolean(config.dadosExemplo),
-  autonomia: config.autonomia === 'agir' ? ('agir' as const) : ('rascunho' as const),
+  autonomia: modoDa(config),
   simbolo: config.simbolo || null,
   entrada: config.entrada || null,
   vistas: config.vistas || null,
@@ -154,11 +163,14 @@ export function cssDoTema(tema?: Tema | null) {
   return `${fontes}:root {\n${variaveis.join('\n')}\n}\n`
 }
 
+const COR_DO_SIMBOLO = '#F4C14B'
+
 const SIMBOLO_PADRAO = (cor: string) =>
   `<circle cx="46" cy="54" r="32" fill="none" stroke="${cor}" stroke-width="12"/><circle cx="80" cy="20" r="11" fill="${cor}"/>`
 
 /** The symbol as inline SVG. Path data beyond straight lines and cubic curves is left out. */
-export function svgSimbolo(simbolo: Simbolo | null | undefined, tamanho: number, cor = '#F4C14B') {
+export function svgSimbolo(simbolo: Simbolo | null | undefined, tamanho: number, corPedida?: string | null) {
+  const cor = corPedida || COR_DO_SIMBOLO
   const svg = (viewBox: string, largura: number, conteudo: string) =>
     `<svg class="logo logo-marca" viewBox="${viewBox}" width="${largura}" height="${tamanho}" aria-hidden="true">${conteudo}</svg>`
   if (!simbolo) return svg('0 0 100 100', tamanho, SIMBOLO_PADRAO(cor))
@@ -172,7 +184,7 @@ export function svgSimbolo(simbolo: Simbolo | null | undefined, tamanho: number,
 }
 
 /** A name for packages and servers: no accents, words joined by hyphens, never cut. */
-export const nomeDeArquivo = (nome: unknown, reserva: string) => slug(nome, reserva, Number.POSITIVE_INFINITY)
+export const nomeDePacote = (nome: unknown, reserva: string) => slug(nome, reserva, Number.POSITIVE_INFINITY)
 
 /** Author of the connector's packages. An edition made for an organization never shows the commercial product's name. */
 export const autorDaEdicao = ({ autor, productName, organizacao }: ConfigDaEdicao, nomeProduto: string) =>

@@ -1,41 +1,14 @@
 import assert from 'node:assert/strict'
 import { existsSync } from 'node:fs'
-import { lstat, mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
+import { lstat, mkdir, readdir, readFile, symlink, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { falha, sistemaQueFalha } from '../../testes/sistema-falho.ts'
 import { mudarEmpresaJson } from './empresa-json.ts'
 import { acrescentarLinhas, criarArquivo, gravarArquivoJa, gravarJson, trocarArquivo } from './gravar.ts'
 import { type Sistema, sistemaReal } from './sistema.ts'
-
-const falha = (codigo: string) => Object.assign(new Error(codigo), { code: codigo })
-
-/** The real system whose file call number `n` fails as on a full disk: a write leaves half of its data behind. */
-function sistemaQueFalha(n: number) {
-  let chamadas = 0
-  function contar<T extends object>(alvo: T): T {
-    return new Proxy(alvo, {
-      get(_, nome) {
-        const original = Reflect.get(alvo, nome)
-        if (typeof original !== 'function') return original
-        return async (...argumentos: unknown[]) => {
-          const falhar = ++chamadas === n
-          if (falhar && /^(writeFile|appendFile)$/.test(String(nome))) {
-            const dados = Buffer.from(argumentos[0] as string)
-            await original.call(alvo, dados.subarray(0, dados.length / 2))
-          }
-          // a handle is given back even when closing it reports a failure
-          if (falhar && nome === 'close') await original.call(alvo)
-          if (falhar) throw falha('ENOSPC')
-          const resposta = await original.apply(alvo, argumentos)
-          return nome === 'open' ? contar(resposta) : resposta
-        }
-      },
-    })
-  }
-  const sistema: Sistema = { fs: contar(sistemaReal.fs), plataforma: 'linux', esperar: async () => {} }
-  return { sistema, falhou: () => chamadas >= n }
-}
 
 test('whichever file call fails, a record keeps its old or its new content whole and the failure is reported', async () => {
   const pasta = await pastaTemporaria()
@@ -125,6 +98,19 @@ test('a new file never replaces another, also on a disk that gives a file one na
     await assert.rejects(criarArquivo(nota, 'segunda', { sistema }), { code: 'EEXIST' })
     assert.equal(await readFile(nota, 'utf8'), 'primeira')
     assert.deepEqual(await readdir(pasta), ['nota.md'])
+  }
+})
+
+test('what a process left that ended while writing goes with the next write there, and nothing else', async () => {
+  const velho = new Date(Date.now() - 3_600_000)
+  for (const gravar of [gravarJson, gravarArquivoJa]) {
+    const pasta = await pastaTemporaria()
+    const nomes = ['conversa.json.812.0af9b1c2.tmp', 'nota.md.7-0af9b1c2.tmp', 'meu.tmp', 'nova.md.812.0af9b1c3.tmp']
+    for (const nome of nomes) await writeFile(join(pasta, nome), 'x')
+    for (const nome of nomes.slice(0, 3)) await utimes(join(pasta, nome), velho, velho)
+    await gravar(join(pasta, 'registro.json'), '{}')
+    await ateQue('the leftovers gone', async () => (await readdir(pasta)).length === 3)
+    assert.deepEqual(await readdir(pasta), ['meu.tmp', 'nova.md.812.0af9b1c3.tmp', 'registro.json'])
   }
 })
 

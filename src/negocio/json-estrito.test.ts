@@ -3,6 +3,7 @@ import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { segurado } from '../../testes/sistema-falho.ts'
 import {
   fraseTenteDeNovo,
   guardarIlegivel,
@@ -10,22 +11,6 @@ import {
   lerParaGravar,
   pastaInternaParaLer,
 } from './json-estrito.ts'
-import { type Sistema, sistemaReal } from './sistema.ts'
-
-/** The real system whose calls `nome` fail the first `vezes` times, as on a file that another program holds. */
-function segurado(nome: 'readFile' | 'realpath' | 'copyFile', vezes: number) {
-  const esperas: number[] = []
-  const chamar = sistemaReal.fs[nome] as (...argumentos: unknown[]) => unknown
-  const fs = {
-    ...sistemaReal.fs,
-    [nome]: async (...argumentos: unknown[]) => {
-      if (vezes-- > 0) throw Object.assign(new Error('held'), { code: 'EBUSY' })
-      return chamar(...argumentos)
-    },
-  }
-  const sistema: Sistema = { ...sistemaReal, fs, esperar: async ms => esperas.push(ms) }
-  return { sistema, esperas }
-}
 
 test('a strict read tells nothing there, unreadable and read apart', async () => {
   const pasta = await pastaTemporaria()

@@ -1,6 +1,9 @@
 import { basename, dirname, join } from 'node:path'
+import { setImmediate as ceder } from 'node:timers/promises'
 import { pastaDentro } from './arquivos.ts'
 import { ErroOperacao } from './erro.ts'
+import { criarFila } from './fila.ts'
+import { INTERNA } from './interna.ts'
 import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 import { ehObjeto } from './texto.ts'
 
@@ -26,6 +29,7 @@ interface OpcoesDeCopia {
 
 const TENTATIVAS = 4
 const LIMITE = 4 * 1024 * 1024
+const GRANDE = 256 * 1024
 const O_ARQUIVO = 'o arquivo do app'
 
 const AUSENTE: Leitura = { dados: null, existe: false, ilegivel: false }
@@ -38,7 +42,7 @@ const fraseEstragado = (oQue: string) =>
   `O arquivo com ${oQue} está estragado e não deu para guardar uma cópia dele antes de gravar por cima. Nada foi gravado. Tente de novo em instantes; se continuar, fale com o suporte.`
 
 /** Reads again while another program holds the path: a read that fails for a moment must never count as an absence. */
-async function insistir<T>(ler: () => Promise<T>, ausente: T, oQue: string, { esperar }: Sistema): Promise<T> {
+export async function insistir<T>(ler: () => Promise<T>, ausente: T, oQue: string, { esperar }: Sistema): Promise<T> {
   for (let tentativa = 1; ; tentativa++) {
     try {
       return await ler()
@@ -50,6 +54,17 @@ async function insistir<T>(ler: () => Promise<T>, ausente: T, oQue: string, { es
   }
 }
 
+const vez = criarFila()
+
+/** Large records that arrive together are parsed one by one, and windows and calls are answered between them. */
+const converter = async (json: string): Promise<unknown> =>
+  json.length < GRANDE
+    ? JSON.parse(json)
+    : vez('', async () => {
+        await ceder()
+        return JSON.parse(json)
+      })
+
 export function lerJsonEstrito(
   arquivo: string,
   { limite = LIMITE, oQue = O_ARQUIVO, sistema = sistemaReal }: OpcoesDeLeitura = {},
@@ -60,7 +75,7 @@ export function lerJsonEstrito(
     if (!info.isFile() || info.size > limite) return ESTRAGADO
     const texto = await sistema.fs.readFile(arquivo, 'utf8')
     try {
-      return { dados: JSON.parse(texto.replace(/^\uFEFF/, '')) as unknown, existe: true, ilegivel: false }
+      return { dados: await converter(texto.replace(/^\uFEFF/, '')), existe: true, ilegivel: false }
     } catch {
       return ESTRAGADO
     }
@@ -102,6 +117,6 @@ export function pastaInternaParaLer(
   pasta: string,
   { oQue = O_ARQUIVO, sistema = sistemaReal }: Pick<OpcoesDeLeitura, 'oQue' | 'sistema'> = {},
 ): Promise<string | null> {
-  const ler = async () => pastaDentro(await sistema.fs.realpath(pasta), '.produto', { sistema })
+  const ler = async () => pastaDentro(await sistema.fs.realpath(pasta), INTERNA, { sistema })
   return insistir(ler, null, oQue, sistema)
 }

@@ -55,8 +55,11 @@ test('finds the separator that gives the most regular rows', () => {
     ['a;b,c\nd;e,f', ';'],
     ['Título, com vírgula\n\nData\tValor\n1\t2\n3\t4', '\t'],
     ['a|b\nc|d', '|'],
+    ['Banco\n\nConta 1\nNovembro\n\nData,Valor,Saldo\n28/11/2026,10.00,1.00', ','],
     ['uma coluna\nsó', ';'],
+    // the beginning decides, however long its lines
+    [`${'a'.repeat(100_000)}\n${'b,c\n'.repeat(9)}`, ';'],
     ['', ';'],
   ]
-  for (const [texto, separador] of casos) assert.equal(acharSeparador(texto), separador, texto)
+  for (const [texto, separador] of casos) assert.equal(acharSeparador(texto), separador, texto.slice(0, 99))
 })

@@ -3,6 +3,7 @@ export const LIMITE_LINHAS = 10_000
 
 const SEPARADORES = [';', '\t', ',', '|']
 const LINHAS_DA_AMOSTRA = 20
+const LETRAS_DA_AMOSTRA = 100_000
 
 /** What windows-1252 holds from 0x80 to 0x9F; everywhere else it is Latin-1. */
 const DE_80_A_9F = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ'
@@ -42,12 +43,9 @@ export function* celulasCsv(texto: string, separador: string): Generator<Celula,
     let comLinhas = false
     if (csv[inicio] === '"') {
       let fecha = achar('"', ++inicio)
-      while (csv[fecha + 1] === '"') {
-        valor += csv.slice(inicio, fecha + 1)
-        inicio = fecha + 2
-        fecha = achar('"', inicio)
-      }
-      valor += csv.slice(inicio, fecha)
+      while (csv[fecha + 1] === '"') fecha = achar('"', fecha + 2)
+      // on a cell full of quotes several times faster than replacing them
+      valor = csv.slice(inicio, fecha).split('""').join('"')
       comLinhas = (fecha < csv.length ? valor : valor.trimEnd()).includes('\n')
       inicio = fecha + 1
     }
@@ -83,7 +81,7 @@ export function lerCsv(texto: string, separador: string) {
 /** The separator that gives the first lines their most regular width. */
 export function acharSeparador(texto: string) {
   const amostra: string[] = []
-  for (const [linha] of texto.matchAll(/[^\r\n]+/g)) {
+  for (const [linha] of texto.slice(0, LETRAS_DA_AMOSTRA).matchAll(/[^\r\n]+/g)) {
     if (linha.trim()) amostra.push(linha)
     if (amostra.length === LINHAS_DA_AMOSTRA) break
   }
@@ -91,9 +89,13 @@ export function acharSeparador(texto: string) {
   for (const separador of SEPARADORES) {
     const vezes = new Map<number, number>()
     for (const { length } of lerCsv(amostra.join('\n'), separador)) vezes.set(length, (vezes.get(length) ?? 0) + 1)
-    const [largura, linhas] = [...vezes].reduce((a, b) => (b[1] > a[1] ? b : a), [0, 0])
-    const pontos = linhas * 10 + largura
-    if (largura > 1 && pontos > melhor.pontos) melhor = { separador, pontos }
+    const maisComum = () => [...vezes].reduce((a, b) => (b[1] > a[1] ? b : a), [0, 0])
+    const regular = maisComum()[0] > 1
+    // the titles of a quiet month's statement outnumber its rows: what splits those counts only where nothing else fits
+    vezes.delete(1)
+    const [largura, linhas] = maisComum()
+    const pontos = (linhas * 10 + largura) * (regular ? 1 : 1e-6)
+    if (pontos > melhor.pontos) melhor = { separador, pontos }
   }
   return melhor.separador
 }

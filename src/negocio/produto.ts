@@ -35,9 +35,9 @@ export interface Produto {
 }
 
 interface Partida {
-  /** An installed copy takes nothing from the environment. */
   instalado: boolean
-  ambiente?: NodeJS.ProcessEnv
+  /** What this run may take from the environment. */
+  ambiente: NodeJS.ProcessEnv
 }
 
 function lerPacote(raizApp: string): Pacote {
@@ -49,12 +49,11 @@ function lerPacote(raizApp: string): Pacote {
 }
 
 /** Reads the brand file, the package record and the edition; a fault in the first or the last stops the start. */
-export function carregarProduto(raizApp: string, { instalado, ambiente = process.env }: Partida): Produto {
+export function carregarProduto(raizApp: string, { instalado, ambiente }: Partida): Produto {
   const marca = JSON.parse(readFileSync(join(raizApp, 'marca.json'), 'utf8')) as Marca
   const pacote = lerPacote(raizApp)
-  const variaveis = instalado ? {} : ambiente
-  const edicao = carregarEdicao(raizApp, variaveis.PRODUTO_EDICAO || pacote.edicao || 'tarvelo')
-  const endpoint = variaveis.PRODUTO_ENDPOINT || marca.endpoint
+  const edicao = carregarEdicao(raizApp, ambiente.PRODUTO_EDICAO || pacote.edicao || 'tarvelo')
+  const endpoint = ambiente.PRODUTO_ENDPOINT || marca.endpoint
   if (instalado && !/^https:\/\//i.test(endpoint)) throw new Error('O endpoint do produto precisa ser https.')
   const { config } = edicao
   return {
@@ -64,7 +63,7 @@ export function carregarProduto(raizApp: string, { instalado, ambiente = process
     pasta: config.pasta || marca.pasta,
     endpoint,
     suporte: config.suporte || marca.suporte || '',
-    dominioDasPaginas: variaveis.PRODUTO_DOMINIO_PAGINAS || marca.dominioDasPaginas || null,
+    dominioDasPaginas: ambiente.PRODUTO_DOMINIO_PAGINAS || marca.dominioDasPaginas || null,
     appId: config.appId || pacote.build?.appId || 'br.produto.app',
     atualizacaoAutomatica: pacote.atualizacaoAutomatica !== false,
   }

@@ -8,6 +8,7 @@ test('free text becomes a file name', () => {
     ['!!!', 'rascunho'],
     [undefined, 'rascunho'],
     [2026, '2026'],
+    ['NUL', 'nul-2'],
     [`${'a'.repeat(59)} b`, `${'a'.repeat(59)}-`],
   ]
   for (const [nome, esperado] of casos) assert.equal(slug(nome), esperado)

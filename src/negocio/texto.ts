@@ -20,11 +20,27 @@ export function objetoDoJson(json: string): Objeto | null {
   }
 }
 
+/** How often each value stands in a list, in the order of their first places. */
+export function vezesDeCada<T>(valores: Iterable<T>) {
+  const vezes = new Map<T, number>()
+  for (const valor of valores) vezes.set(valor, (vezes.get(valor) ?? 0) + 1)
+  return vezes
+}
+
 /** Not given: people's Claude also sends null or an empty text for what it leaves out. */
 export const vazio = (valor: unknown) => (valor ?? '') === ''
 
 /** The first UTF-16 units of a text, without the half of an emoji that the cut may leave last. */
 export const cortar = (texto: string, maximo: number) => texto.slice(0, maximo).replace(/[\uD800-\uDBFF]$/, '')
+
+/** Outside text as it is; anything else counts as empty. */
+export const textoDe = (valor: unknown) => (typeof valor === 'string' ? valor : '')
+
+/** A field that counts as text whatever the AI sent: a number is written out, an object says nothing. */
+export const emTexto = (valor: unknown) => (typeof valor === 'object' ? '' : String(valor ?? ''))
+
+/** Order of texts by code unit: dates and months by time. */
+export const ordem = (a: string, b: string) => (a < b ? -1 : Number(a > b))
 
 /** Outside text for a record: what is not text counts as empty; trimmed, then cut to UTF-16 units. */
 export const textoAte = (valor: unknown, maximo: number) =>
@@ -40,12 +56,16 @@ export const semAcento = (texto: string) =>
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase()
 
-/** File name from free text. */
+// Windows keeps these names for devices: no file or folder can have them, whatever its extension
+const DISPOSITIVO = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])$/
+
+/** File name from free text; every system can have it. */
 export function slug(nome: unknown, padrao = 'rascunho', maximo = 60) {
   const limpo = semAcento(String(nome ?? ''))
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
-  return limpo.slice(0, maximo) || padrao
+  const curto = limpo.slice(0, maximo) || padrao
+  return DISPOSITIVO.test(curto) ? `${curto}-2` : curto
 }
 
 /** "#" and six hexadecimal digits, in lower case; anything else is no colour. */

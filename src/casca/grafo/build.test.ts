@@ -65,6 +65,16 @@ test('links notes by what their texts say of each other', async () => {
       },
       links: ['a/1.md mention b/3.md'],
     },
+    'a missing page counts once': {
+      notas: { 'a/1.md': '[[Sumida]] [[sumida|ela]] [foto](x.png) ![](x.png) [[Outra]]' },
+      links: [],
+      mortos: ['Sumida', 'Outra', 'x.png'],
+    },
+    'names without letters or digits are not one name, nor that of their folder': {
+      notas: { 'a/🚀.md': '# 🚀', 'b/2.md': '[[🎉]] [[日本]] [[a]]' },
+      links: [],
+      mortos: ['🎉', '日本', 'a'],
+    },
     'text full of open brackets is only text': {
       notas: { 'a/1.md': '['.repeat(MEGA), 'a/2.md': '[[a#'.repeat(MEGA / 4), 'a/3.md': '[](a'.repeat(MEGA / 4) },
       links: [],

@@ -1,6 +1,7 @@
 import { readFileSync, realpathSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
 import { DIA_MS } from '../../negocio/datas.ts'
+import { vezesDeCada } from '../../negocio/texto.ts'
 import { type Categoria, type ConfigDoGrafo, validateConfig } from './config.ts'
 import { lerNotas } from './leitura.ts'
 import { ligar } from './ligacoes.ts'
@@ -30,11 +31,7 @@ function carregarConfig(entrada: unknown) {
   }
 }
 
-const contar = (valores: string[]) => {
-  const vezes = new Map<string, number>()
-  for (const valor of valores) vezes.set(valor, (vezes.get(valor) ?? 0) + 1)
-  return Object.fromEntries(vezes)
-}
+const contar = (valores: string[]) => Object.fromEntries(vezesDeCada(valores))
 
 const palavrasDe = (notas: Nota[]) => notas.reduce((soma, nota) => soma + nota.words, 0)
 

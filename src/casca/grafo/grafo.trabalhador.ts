@@ -1,6 +1,6 @@
 import { parentPort, workerData } from 'node:worker_threads'
 import { buildGraph } from './build.ts'
-import type { GrafoPronto, NotaNoDisco } from './construir.ts'
+import type { GrafoPronto, NotaNoDisco } from './em-trabalhador.ts'
 
 const { graph, records } = buildGraph(workerData)
 const notas = new Map<string, NotaNoDisco>()

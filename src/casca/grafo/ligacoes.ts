@@ -2,7 +2,7 @@ import { dirname, resolve } from 'node:path'
 import { relativoA } from '../../negocio/arquivos.ts'
 import { criarBuscaDeTitulos } from './mencoes.ts'
 import type { NotaLida } from './nota.ts'
-import { chaveDe, linksMarkdown, linksWiki } from './texto-da-nota.ts'
+import { chaveDe, chavesDaNota, linksMarkdown, linksWiki } from './texto-da-nota.ts'
 import type { Ligacao } from './tipos.ts'
 
 const MENOR_CAMINHO_CITADO = 9
@@ -15,9 +15,9 @@ function criarIndice(lidas: NotaLida[]) {
     donos.set(nome, dono === undefined || dono === lida ? lida : null)
   }
   for (const lida of lidas)
-    for (const nome of [lida.nota.title, lida.nota.slug, lida.nota.relativePath].map(chaveDe)) {
-      registrar(nome, lida)
-      registrar(`${lida.fonte.id}:${nome}`, lida)
+    for (const chave of chavesDaNota(lida.nota)) {
+      registrar(chave, lida)
+      registrar(`${lida.fonte.id}:${chave}`, lida)
     }
   return {
     unico: (nome: string) => donos.get(chaveDe(nome)),
@@ -55,16 +55,19 @@ export function ligar(lidas: NotaLida[]): Ligacao[] {
 
   for (const lida of doGrafo) {
     const alvos = new Map<string, string | null>()
+    /** A page that is missing counts once, however often and in which letter case the note names it. */
+    const semDestino = new Map<string, string>()
     const seguir = (alvo: string, achada: NotaLida | null | undefined, kind: Ligacao['kind']) => {
       alvos.set(alvo, achada && !achada.navegacao ? achada.nota.id : null)
       if (achada) conectar(lida, achada, kind)
-      else lida.nota.broken.push(alvo)
+      else if (!semDestino.has(alvo.toLowerCase())) semDestino.set(alvo.toLowerCase(), alvo)
     }
     for (const { alvo } of linksWiki(lida.corpo)) seguir(alvo, indice.para(lida, alvo), 'link')
     for (const { alvo } of linksMarkdown(lida.corpo)) {
       const caminho = /^[a-z]+:/i.test(alvo) ? null : decodificar(alvo)
       if (caminho !== null) seguir(alvo, porArquivo.get(resolve(dirname(lida.arquivo), caminho)), 'source')
     }
+    lida.nota.broken = [...semDestino.values()]
     // targets come from the text: a target such as __proto__ is a key like any other
     lida.nota.linkTargets = Object.fromEntries(alvos)
     if (lida.fonte.type === 'codex-memory')

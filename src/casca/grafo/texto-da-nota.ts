@@ -1,9 +1,13 @@
 // What a note's text says about the note. All of it takes time in proportion to the text, whatever the text holds.
 import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+import type { Nota } from './tipos.ts'
 
 const MAIOR_RESUMO = 260
 /** The blanks between them apart, no more letters than these can be left in a summary. */
 const COMECO = new RegExp(`^(?:\\s*\\S){0,${MAIOR_RESUMO}}`)
+
+const LINHA_DE_TABELA = /^[^\S\n]*\|.*$/gm
+const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])[^\S\n]+(?:\[[ x]\][^\S\n]+)?/gim
 
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
 export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
@@ -26,6 +30,10 @@ export const chaveDe = (texto: string) =>
     .replace(/\.(?:md|txt)$/, '')
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
+
+/** What links may call a note. A name without any letter that counts is none: all such names would be the same one. */
+export const chavesDaNota = ({ title, slug, relativePath }: Pick<Nota, 'title' | 'slug' | 'relativePath'>) =>
+  [title, slug, slug && relativePath].map(chaveDe).filter(Boolean)
 
 /** Milliseconds of an ISO 8601 date or date-time, else NaN: a date such as 05/12 would be read as another day. */
 export const dataDe = (valor = '') => (/^\d{4}-\d\d-\d\d/.test(valor) ? Date.parse(valor) : Number.NaN)
@@ -96,7 +104,11 @@ function trocarPorRotulos(texto: string, links: LinkNoTexto[]) {
 
 /** The beginning of the text without its markup. */
 export function resumir(corpo: string) {
-  const prosa = corpo.replace(/```[\s\S]*?```/g, '').replace(/^#+[^\S\n].*$/gm, '')
+  const prosa = corpo
+    .replace(/```[\s\S]*?```/g, '')
+    .replace(/^#+[^\S\n].*$/gm, '')
+    .replace(LINHA_DE_TABELA, '')
+    .replace(MARCA_DE_LISTA, '')
   const semWiki = trocarPorRotulos(prosa, linksWiki(prosa))
   const semLinks = trocarPorRotulos(semWiki, linksMarkdown(semWiki))
   const [comeco] = COMECO.exec(semLinks.replace(/[*_`<>]/g, ''))!

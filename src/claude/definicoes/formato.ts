@@ -40,6 +40,8 @@ export const PEDIDO_AO_SERVIDOR = dicas(false, false, false, true)
 export const LEITURA_GOOGLE = dicas(true, false, true, true)
 /** May send, change and delete in the person's Google account. */
 export const ACAO_GOOGLE = dicas(false, true, false, true)
+export const PUBLICAR_NA_INTERNET = dicas(false, false, true, true)
+export const TIRAR_DA_INTERNET = dicas(false, true, true, true)
 
 /** Schema of a tool's arguments, or of a nested object that takes no other field. */
 export const OBJ = (properties: Campos = {}, required: string[] = []) => ({

@@ -7,7 +7,7 @@ import { cortar, ehObjeto } from '../../negocio/texto.ts'
 import { trabalhar } from '../../negocio/trabalhador.ts'
 import { type Achado, type PedidoDeBusca, termosDe } from '../busca.ts'
 import type { Acao } from '../chamada.ts'
-import { conferirTexto, escreverNovo } from '../nota-nova.ts'
+import { conferirNota, escreverNovo } from '../nota-nova.ts'
 
 const SEM_PAINEL = 'O painel ainda não foi gerado ou nenhuma fonte está conectada.'
 const SEM_TERMOS = 'Diga o que procurar.'
@@ -59,8 +59,8 @@ const lerNota: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, 
 }
 
 const escreverRascunho: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, googleConectado }) => {
-  const conteudo = conferirTexto(entrada.conteudo, LIMITE_ESCRITA, 'Rascunho')
-  const empresa = await empresaDa(entrada)
+  const conteudo = conferirNota(entrada.conteudo, LIMITE_ESCRITA, 'Rascunho')
+  const empresa = await empresaDa(entrada, { grava: true })
   const noGoogle = googleConectado()
   const sub = noGoogle ? PASTA_RASCUNHOS : 'rascunhos'
   const rascunho = await escreverNovo(empresa.pasta, sub, entrada.nome, conteudo, LIMITE_ESCRITA)

@@ -3,14 +3,17 @@ import { writeFileSync } from 'node:fs'
 import { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { abrirFerramentas } from '../../../testes/ferramentas.ts'
+import { FLUXOS } from '../../../testes/fluxos.ts'
+import { conectarGoogle } from '../../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
+import { abrirOperacao } from '../../../testes/sala-da-operacao.ts'
 import { anotarAssinaturas, assinatura, lerAssinaturas } from '../../negocio/assinaturas.ts'
+import { notasComoVieram } from '../../negocio/contexto-modelo.ts'
+import { substituirContexto } from '../../negocio/contexto-substituir.ts'
 import { prepararPasta } from '../../negocio/pasta-cliente.ts'
 import type { OpcoesFerramentas } from '../chamada.ts'
-import { criarFerramentas } from '../ferramentas.ts'
-import { FERRAMENTAS_CLAUDE } from '../titulos.ts'
-import { notasComoVieram } from './contexto-modelo.ts'
-import { substituirContexto } from './contexto-substituir.ts'
+import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
 
 const agora = () => new Date('2026-11-14T13:05:22.123Z')
 
@@ -23,14 +26,11 @@ async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
     'contexto/02-equipe.md': '# Equipe\n',
   })
   const pasta = await prepararPasta(join(edicao, 'empresa'), dirModelo)
-  const eventos: object[] = []
   const linhas: string[] = []
-  const { executar } = criarFerramentas({
+  const ferramentas = abrirFerramentas({
     raiz: pasta,
-    lerPainel: async () => null,
     permitidas: FERRAMENTAS_CLAUDE,
     dirModelo,
-    aoEvento: evento => eventos.push(evento),
     log: linha => linhas.push(linha),
     ...opcoes,
   })
@@ -38,15 +38,11 @@ async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
     edicao,
     dirModelo,
     pasta,
-    eventos,
     linhas,
+    ...ferramentas,
     ler: (nome: string) => readFile(join(pasta, 'contexto', nome), 'utf8'),
     escrever: (nome: string, texto: string) => writeFile(join(pasta, 'contexto', nome), texto),
     historico: () => readdir(join(pasta, '.produto/contexto-historico')).catch(() => []),
-    async usar(nome: string, entrada: object = {}) {
-      const { texto, erro } = await executar(nome, entrada)
-      return erro ? texto : JSON.parse(texto)
-    },
   }
 }
 
@@ -91,7 +87,7 @@ test('the Claude fills a template note and mends its own, never one that the per
 })
 
 test('without "substituir" every note is new, and what cannot be saved is refused', async () => {
-  const { pasta, usar, linhas } = await abrir({ google: { conectado: () => true } })
+  const { pasta, usar, linhas } = await abrir({ google: (await conectarGoogle()).google })
   assert.equal((await usar('contexto_salvar', { conteudo: 'a' })).salvo, 'contexto/contexto.md')
   const segunda = await usar('contexto_salvar', { conteudo: 'b', substituir: null })
   assert.equal(segunda.salvo, 'contexto/contexto-2.md')
@@ -228,10 +224,11 @@ test('which notes are still as they came, also in folders older than the signatu
 
 test('the business context says who answers, how to act and what is still to be set up', async () => {
   const agir = { modo: 'agir', pausada: false } as const
+  const { operacao } = await abrirOperacao()
   const { usar, escrever, eventos } = await abrir({
     autonomia: () => agir,
-    fluxos: { modo: 'agir', existe: id => id === 'implantacao' },
-    operacao: { instanciaParaClaude: () => Promise.reject(new Error('held')) },
+    fluxos: FLUXOS,
+    operacao: { ...operacao, instanciaParaClaude: () => Promise.reject(new Error('held')) },
   })
   const { hoje, contexto, configuracao, instancia, ...resto } = await usar('negocio_contexto')
   assert.deepEqual(resto, { empresa: null, autonomia: agir })
@@ -250,7 +247,7 @@ test('the business context says who answers, how to act and what is still to be 
 
   const { usar: comPausa } = await abrir({
     autonomia: () => ({ modo: 'agir', pausada: true }),
-    fluxos: { modo: 'agir', existe: () => true },
+    fluxos: FLUXOS,
   })
   assert.match((await comPausa('negocio_contexto')).configuracao.o_que_fazer, /Sugira à pessoa o fluxo/)
 })

@@ -1,12 +1,12 @@
 import { basename, dirname } from 'node:path'
 import { anotarAssinaturas } from '../../negocio/assinaturas.ts'
+import { notasComoVieram } from '../../negocio/contexto-modelo.ts'
+import { linhaNaoAnotada, substituirContexto } from '../../negocio/contexto-substituir.ts'
 import { hojeEmBrasilia } from '../../negocio/datas.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
 import { lerContextoNegocio } from '../../negocio/pasta-cliente.ts'
-import type { Acao, Alvo, Autonomia, Contexto } from '../chamada.ts'
-import { conferirTexto, escreverNovo, soONome } from '../nota-nova.ts'
-import { notasComoVieram } from './contexto-modelo.ts'
-import { linhaNaoAnotada, substituirContexto } from './contexto-substituir.ts'
+import { type Acao, type Alvo, type Autonomia, type Contexto, quemE } from '../chamada.ts'
+import { conferirNota, escreverNovo, soONome } from '../nota-nova.ts'
 
 const VAZIO = 'Contexto vazio.'
 const SUBSTITUIR = '"substituir" precisa ser true ou false.'
@@ -49,12 +49,12 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
   const { nome, conteudo, substituir } = entrada
   if (typeof conteudo !== 'string' || !conteudo.trim()) throw new ErroFerramenta(VAZIO)
   if (substituir != null && typeof substituir !== 'boolean') throw new ErroFerramenta(SUBSTITUIR)
-  const empresa = await empresaDa(entrada)
+  const empresa = await empresaDa(entrada, { grava: true })
   const texto = comCabecalho(conteudo)
   const google = googleConectado()
 
   const trocada = substituir
-    ? await substituirContexto(empresa.pasta, soONome(nome), conferirTexto(texto, LIMITE_CONTEXTO_NOVO), {
+    ? await substituirContexto(empresa.pasta, soONome(nome), conferirNota(texto, LIMITE_CONTEXTO_NOVO), {
         dirModelo,
         log,
       })
@@ -94,8 +94,7 @@ const ler: Acao = async (entrada, contexto) => {
   const autonomia = await autonomiaDe(empresa)
   const configuracao = await configuracaoDe(empresa, autonomia, contexto)
   return {
-    empresa: empresa.nome,
-    ...(empresa.id && { empresa_id: empresa.id }),
+    ...quemE(empresa),
     hoje: hojeEmBrasilia(),
     contexto: texto || null,
     autonomia,

@@ -2,39 +2,29 @@ import assert from 'node:assert/strict'
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { abrirFerramentas } from '../../../testes/ferramentas.ts'
+import { conectarGoogle } from '../../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
-import type { EventoDeNota } from '../../casca/canais.ts'
-import * as painel from '../../financeiro/atualizar-painel.ts'
-import * as importacao from '../../financeiro/importar.ts'
-import * as lancamentos from '../../financeiro/lancamentos.ts'
-import * as livros from '../../financeiro/livro.ts'
-import * as resumos from '../../financeiro/resumo.ts'
+import * as importacao from '../../financeiro/importacao/importar.ts'
+import * as lancamentos from '../../financeiro/livro/lancamentos.ts'
+import * as livros from '../../financeiro/livro/livro.ts'
+import * as resumos from '../../financeiro/livro/resumo.ts'
+import * as painel from '../../financeiro/painel/atualizar.ts'
 import type { OpcoesFerramentas } from '../chamada.ts'
-import { criarFerramentas } from '../ferramentas.ts'
-import { FERRAMENTAS_CLAUDE } from '../titulos.ts'
+import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
 
 const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...resumos }
 
 async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
   const pasta = await pastaTemporaria()
-  const eventos: EventoDeNota[] = []
-  const { executar } = criarFerramentas({
+  const ferramentas = abrirFerramentas({
     raiz: pasta,
-    lerPainel: async () => null,
     permitidas: FERRAMENTAS_CLAUDE,
     financeiro,
     resolverEmpresa: () => ({ id: 'atelie', nome: 'Ateliê', pasta }),
-    aoEvento: evento => eventos.push(evento),
     ...opcoes,
   })
-  return {
-    pasta,
-    eventos,
-    async usar(nome: string, entrada: object = {}) {
-      const { texto, erro } = await executar(nome, entrada)
-      return erro ? texto : JSON.parse(texto)
-    },
-  }
+  return { pasta, ...ferramentas }
 }
 
 const quem = { empresa: 'Ateliê', empresa_id: 'atelie' }
@@ -72,7 +62,7 @@ test('entries: what changed, what was there already, and what still keeps a figu
 })
 
 test('an imported sheet: first its columns, then a trial, then the ledger with its warnings', async () => {
-  const { pasta, usar, eventos } = await abrir({ google: { conectado: () => true } })
+  const { pasta, usar, eventos } = await abrir({ google: (await conectarGoogle()).google })
   const arquivo = 'financeiro/vendas.csv'
   await semear(pasta, { [arquivo]: 'Data;Valor\n10/01/2026;1.200,50\n31/01/2026;10,00\n' })
   const mapa = { data: 'Data', valor: 'Valor', tipo: 'entrada' }

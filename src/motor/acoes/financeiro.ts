@@ -1,21 +1,20 @@
-import type * as painel from '../../financeiro/atualizar-painel.ts'
-import type * as importacao from '../../financeiro/importar.ts'
-import type * as lancamentos from '../../financeiro/lancamentos.ts'
-import type * as livros from '../../financeiro/livro.ts'
-import type * as resumos from '../../financeiro/resumo.ts'
+import type * as importacao from '../../financeiro/importacao/importar.ts'
+import type * as lancamentos from '../../financeiro/livro/lancamentos.ts'
+import type * as livros from '../../financeiro/livro/livro.ts'
+import type * as resumos from '../../financeiro/livro/resumo.ts'
+import type * as painel from '../../financeiro/painel/atualizar.ts'
 import { hojeEmBrasilia } from '../../negocio/datas.ts'
 import { ErroFerramenta } from '../../negocio/erro.ts'
 import { cortar, type Objeto, vazio } from '../../negocio/texto.ts'
-import type { Acao, Contexto } from '../chamada.ts'
+import { type Acao, type Contexto, SEM_FERRAMENTA } from '../chamada.ts'
 
 /** What the ledger and the dashboard's record do for these tools. */
 export type Financeiro = Pick<typeof painel, 'atualizarPainel'> &
   Pick<typeof importacao, 'importarArquivo'> &
   Pick<typeof lancamentos, 'lancar' | 'cancelar'> &
-  Pick<typeof livros, 'lerLivro'> &
+  Pick<typeof livros, 'lerLivro' | 'livroVale'> &
   Pick<typeof resumos, 'realizados' | 'janelaDoLivro' | 'resumir' | 'contasEmAberto' | 'listar'>
 
-const SEM_FINANCEIRO = 'Esta edição do app não tem esta ferramenta ligada.'
 const SO_CONFERIR = '"so_conferir" precisa ser true ou false.'
 const VER = '"ver" precisa ser "resumo", "em_aberto" ou "lancamentos".'
 const JUNTOS = 'Mande "inicio" e "fim" juntos, ou nenhum dos dois.'
@@ -46,7 +45,7 @@ const CONTAS_POR_RESPOSTA = 200
 const CANCELADOS_POR_RESPOSTA = 60
 
 export function exigirFinanceiro({ financeiro }: Contexto) {
-  if (!financeiro) throw new ErroFerramenta(SEM_FINANCEIRO)
+  if (!financeiro) throw new ErroFerramenta(SEM_FERRAMENTA)
   return financeiro
 }
 
@@ -54,7 +53,7 @@ const avisar = ({ aoEvento }: Contexto, acao: string) =>
   aoEvento({ kind: 'search', pattern: `Financeiro · ${acao}`, status: 'working' })
 
 /** What the person now sees of the ledger, and what keeps a figure from showing. */
-function situacaoDoLivro(livro: livros.Livro, realizados: Financeiro['realizados']) {
+function situacaoDoLivro(livro: livros.Livro, { livroVale, realizados }: Financeiro) {
   const pagos = realizados(livro)
   const entradas = pagos.some(l => l.tipo === 'entrada')
   const saidas = pagos.some(l => l.tipo === 'saida')
@@ -68,18 +67,18 @@ function situacaoDoLivro(livro: livros.Livro, realizados: Financeiro['realizados
     avisos: [
       ...(saidas && !entradas ? [SO_SAIDAS] : []),
       ...(entradas && !saidas ? [SO_ENTRADAS] : []),
-      ...(livro.lancamentos.length && !livro.saldos.length ? [SEM_SALDO] : []),
+      ...(livroVale(livro) && !livro.saldos.length ? [SEM_SALDO] : []),
       ...(livro.comGoogle ? [COM_GOOGLE] : []),
     ],
   }
 }
 
 /** The answer of a tool that wrote: what it did, then the ledger as it stands after it. */
-async function comOLivro(pasta: string, { lerLivro, realizados }: Financeiro, feito: Objeto & { avisos?: string[] }) {
+async function comOLivro(pasta: string, financeiro: Financeiro, feito: Objeto & { avisos?: string[] }) {
   // what was written stands, also when another program holds the ledger right after
-  const livro = await lerLivro(pasta).catch(() => null)
+  const livro = await financeiro.lerLivro(pasta).catch(() => null)
   if (!livro) return feito
-  const { avisos: doLivro, ...situacao } = situacaoDoLivro(livro, realizados)
+  const { avisos: doLivro, ...situacao } = situacaoDoLivro(livro, financeiro)
   const { avisos: deles = [], ...resto } = feito
   const avisos = [...deles, ...doLivro]
   return { ...resto, ...situacao, ...(avisos.length && { avisos }) }
@@ -89,7 +88,7 @@ const importar: Acao = async (entrada, contexto) => {
   const { arquivo, mapa, so_conferir: soConferir } = entrada
   if (soConferir != null && typeof soConferir !== 'boolean') throw new ErroFerramenta(SO_CONFERIR)
   const financeiro = exigirFinanceiro(contexto)
-  const empresa = await contexto.empresaDa(entrada)
+  const empresa = await contexto.empresaDa(entrada, { grava: true })
   avisar(contexto, `importar ${cortar(String(arquivo ?? ''), 100)}`)
   const feito = await financeiro.importarArquivo(empresa.pasta, {
     arquivo,
@@ -104,7 +103,7 @@ const importar: Acao = async (entrada, contexto) => {
 
 const lancar: Acao = async (entrada, contexto) => {
   const financeiro = exigirFinanceiro(contexto)
-  const empresa = await contexto.empresaDa(entrada)
+  const empresa = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...pedido } = entrada
   avisar(contexto, 'lançar')
   const { lancados, corrigidos, jaExistiam, saldo } = await financeiro.lancar(empresa.pasta, pedido, {
@@ -123,7 +122,7 @@ const lancar: Acao = async (entrada, contexto) => {
 
 const cancelar: Acao = async (entrada, contexto) => {
   const financeiro = exigirFinanceiro(contexto)
-  const empresa = await contexto.empresaDa(entrada)
+  const empresa = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...pedido } = entrada
   avisar(contexto, 'cancelar')
   const { cancelados, jaCancelados } = await financeiro.cancelar(empresa.pasta, pedido)
@@ -142,15 +141,14 @@ const ler: Acao = async (entrada, contexto) => {
   const ver = vazio(entrada.ver) ? 'resumo' : VISTAS.find(vista => vista === entrada.ver)
   if (!ver) throw new ErroFerramenta(VER)
   if (vazio(inicio) !== vazio(fim)) throw new ErroFerramenta(JUNTOS)
-  const { lerLivro, janelaDoLivro, resumir, contasEmAberto, listar } = exigirFinanceiro(contexto)
+  const { lerLivro, livroVale, janelaDoLivro, resumir, contasEmAberto, listar } = exigirFinanceiro(contexto)
   const empresa = await contexto.empresaDa(entrada)
   const hoje = hojeEmBrasilia()
   const livro = await lerLivro(empresa.pasta)
+  const { cancelados } = livro
   const resposta = { ...contexto.deQual(empresa), hoje }
-  if (!livro.lancamentos.length) {
-    const { cancelados } = livro
+  if (!livroVale(livro))
     return { ...resposta, sem_lancamentos: true, motivo: SEM_LANCAMENTOS, ...(cancelados && { cancelados }) }
-  }
   if (ver === 'em_aberto') {
     const { itens, ...contas } = contasEmAberto(livro, hoje)
     return {

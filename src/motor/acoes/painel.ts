@@ -1,6 +1,6 @@
 import { hojeEmBrasilia } from '../../negocio/datas.ts'
 import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
-import type { Acao } from '../chamada.ts'
+import { type Acao, quemE } from '../chamada.ts'
 import { exigirFinanceiro } from './financeiro.ts'
 
 const AVISO_FINANCEIRO =
@@ -11,17 +11,16 @@ const tocaNoFinanceiro = ({ financeiro, cartoes }: Objeto) =>
   financeiro != null || (Array.isArray(cartoes) && cartoes.some(cartao => ehObjeto(cartao) && cartao.id === 'receita'))
 
 const atualizar: Acao = async (entrada, contexto) => {
-  const { atualizarPainel, lerLivro } = exigirFinanceiro(contexto)
-  const { nome, id, pasta } = await contexto.empresaDa(entrada)
+  const { atualizarPainel, lerLivro, livroVale } = exigirFinanceiro(contexto)
+  const alvo = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...atualizacao } = entrada
-  const { resumo } = await atualizarPainel(pasta, atualizacao, { hoje: hojeEmBrasilia() })
-  const livro = tocaNoFinanceiro(atualizacao) ? await lerLivro(pasta).catch(() => null) : null
+  const { resumo } = await atualizarPainel(alvo.pasta, atualizacao, { hoje: hojeEmBrasilia() })
+  const livro = tocaNoFinanceiro(atualizacao) ? await lerLivro(alvo.pasta).catch(() => null) : null
   return {
     salvo: true,
-    empresa: nome,
-    ...(id && { empresa_id: id }),
+    ...quemE(alvo),
     ...resumo,
-    ...(livro?.lancamentos.length && { aviso_financeiro: AVISO_FINANCEIRO }),
+    ...(livroVale(livro) && { aviso_financeiro: AVISO_FINANCEIRO }),
   }
 }
 

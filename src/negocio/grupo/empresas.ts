@@ -3,6 +3,7 @@ import { dirname, join, resolve } from 'node:path'
 import { mudarEmpresaJson } from '../empresa-json.ts'
 import { ErroOperacao } from '../erro.ts'
 import { gravarJson } from '../gravar.ts'
+import { EMPRESA_JSON, registroDa } from '../interna.ts'
 import { prepararPasta } from '../pasta-cliente.ts'
 import { ehPasta, mesmoCaminho, naoExiste } from '../sistema.ts'
 import { conferirEmpresa, type Lugar, nomeDePasta, novoIdEmpresa } from './ficha.ts'
@@ -111,7 +112,7 @@ export async function criarEmpresa({
     throw new ErroGrupo(`O grupo chegou ao limite de ${LIMITE_EMPRESAS} empresas adicionais.`)
   const id = novoIdEmpresa(nome, [...registro.empresas.map(empresa => empresa.id), ...idsReservados])
   const pasta = await prepararPasta(await pastaLivre(pastaPrincipal, nome, registro.empresas), dirModelo)
-  await gravarJson(join(pasta, '.produto', 'empresa.json'), ficha)
+  await gravarJson(registroDa(pasta, EMPRESA_JSON), ficha)
   const criadaEm = agora().toISOString().slice(0, 10)
   await mudarRegistro(arquivoRegistro, atual => ({
     ...atual,

@@ -3,8 +3,6 @@ import { corHex, cortar, emUmaLinha, objeto, slug, textoAte } from '../texto.ts'
 import { ErroGrupo, idValido, PRINCIPAL } from './registro.ts'
 
 const LIMITE_NOME = 80
-// a folder of this name cannot exist on Windows
-const DISPOSITIVO = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])$/
 
 export interface Lugar {
   cidade: string
@@ -51,7 +49,7 @@ export function novoIdEmpresa(nome: string, usados: Iterable<string> = []) {
   const limpo = slug(nome, '', 32).replace(/-$/, '')
   const base = !limpo || limpo === PRINCIPAL ? 'empresa' : limpo
   let id = base
-  for (let n = 2; ocupados.has(id) || !idValido(id) || DISPOSITIVO.test(id); n++) id = `${base}-${n}`
+  for (let n = 2; ocupados.has(id) || !idValido(id); n++) id = `${base}-${n}`
   return id
 }
 

@@ -1,3 +1,4 @@
+import { ErroComFrase } from '../erro.ts'
 import { ehNumero, r2 } from '../numeros.ts'
 import { ehObjeto, emUmaLinha, lista, objeto, vazio } from '../texto.ts'
 
@@ -39,7 +40,7 @@ export interface AndamentoDeMeta extends Omit<Meta, 'atual'> {
 type TotaisDasMetas = { [I in IndicadorDeMeta]?: { valor: number | null; incluidas?: number; de?: number } }
 
 /** A refused plan. The person's Claude reads the sentence, mends what it sent and tries again. */
-export class ErroPlano extends Error {
+export class ErroPlano extends ErroComFrase {
   override name = 'ErroPlano'
 }
 

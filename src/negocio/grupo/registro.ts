@@ -1,5 +1,6 @@
 import { copyFile, readFile } from 'node:fs/promises'
 import { isAbsolute, normalize } from 'node:path'
+import { ErroComFrase } from '../erro.ts'
 import { criarFila } from '../fila.ts'
 import { gravarJson } from '../gravar.ts'
 import { codigoDe, naoExiste } from '../sistema.ts'
@@ -13,7 +14,7 @@ const SEM_COPIA =
   'O registro do grupo está ilegível e não deu para guardar uma cópia dele. Nada foi mudado; fale com o suporte.'
 
 /** A refusal that the person or their Claude reads unchanged. */
-export class ErroGrupo extends Error {
+export class ErroGrupo extends ErroComFrase {
   override name = 'ErroGrupo'
 }
 

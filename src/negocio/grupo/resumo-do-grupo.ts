@@ -1,6 +1,6 @@
 import { DIA_MS, diaUtc } from '../datas.ts'
 import { r2 } from '../numeros.ts'
-import { textoAte } from '../texto.ts'
+import { textoAte, vezesDeCada } from '../texto.ts'
 import { type AndamentoDeMeta, andamentoDasMetas, LIMITE_NOTA } from './plano.ts'
 import type { PlanoDoGrupo } from './registro.ts'
 import { type IdIndicador, INDICADORES, type Leitura, type Mes, type ResumoDaEmpresa } from './resumo-da-empresa.ts'
@@ -54,8 +54,7 @@ export interface ResumoDoGrupo {
 
 /** The value met most often; on a tie, the one met first. */
 function maisComum<T>(valores: T[]): T | null {
-  const vezes = new Map<T, number>()
-  for (const valor of valores) vezes.set(valor, (vezes.get(valor) ?? 0) + 1)
+  const vezes = vezesDeCada(valores)
   const maximo = Math.max(...vezes.values())
   return valores.find(valor => vezes.get(valor) === maximo) ?? null
 }

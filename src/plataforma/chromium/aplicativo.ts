@@ -100,6 +100,8 @@ export function criarAplicativo(opcoes: Opcoes) {
     setAppUserModelId() {},
     // the browser starts beside the app's own start-up: windows wait for it, nothing else does
     whenReady: async () => void obterNavegador(),
+    // a window that comes to the front brings the browser with it
+    focus() {},
     async requestSingleInstanceLock() {
       vez ??= await pedirVez(dados, () => eventos.emit('second-instance'))
       return vez !== null

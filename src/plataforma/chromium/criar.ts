@@ -85,7 +85,7 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
     session: { defaultSession: { setPermissionRequestHandler() {}, setPermissionCheckHandler() {} } },
     dialog: criarDialogos({
       abrirJanela() {
-        if (comTela || dirigido) return new JanelaChromium(casa, { width: 520, height: 320 }, true)
+        if (comTela || dirigido) return new JanelaChromium(casa, { width: 600, height: 320 }, true)
         console.error('There is no screen: a question to the person was cancelled.')
         return null
       },

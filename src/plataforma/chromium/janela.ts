@@ -79,10 +79,23 @@ export class JanelaChromium extends EventEmitter implements Janela {
     if (this.id) this.comJanela('setWindowBounds', { bounds: { windowState } }).catch(() => {})
   }
 
-  // the browser shows its windows from the start, and never see-through
+  /** Nobody tells; questions to the person stand alone here. */
+  isFocused() {
+    return false
+  }
+  /** Gives the page this height, in the width that it has. */
+  crescer(height: number) {
+    return this.comJanela('setContentsSize', { width: this.opcoes.width, height })
+  }
+
+  // the browser shows its windows from the start, never see-through, and calls for nobody
   showInactive() {}
   setOpacity() {}
+  flashFrame() {}
   show() {
+    this.focus()
+  }
+  moveTop() {
     this.focus()
   }
   focus() {

@@ -17,6 +17,10 @@ function instalar(ligacao: string, plataforma: string, preload: Preload) {
   const chamar = global[ligacao]!
   delete global[ligacao]
   if (window.top !== window) return
+  // no request tells of a page that empties its own window
+  navigation.addEventListener('navigate', evento => {
+    if (evento.destination.url.startsWith('about:')) evento.preventDefault()
+  })
 
   const esperas = new Map<number, [(valor: unknown) => void, (erro: Error) => void]>()
   const ouvintes = new Map<string, Ouvir[]>()

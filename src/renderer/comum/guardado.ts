@@ -17,3 +17,11 @@ export function guardar(chave: string, valor: string, onde: Deposito = 'localSto
     // the window works without it
   }
 }
+
+export function apagarGuardado(chave: string, onde: Deposito = 'localStorage') {
+  try {
+    window[onde].removeItem(chave)
+  } catch {
+    // what can't be reached is not found again either
+  }
+}

@@ -1,3 +1,4 @@
+import { redesenhar } from './redesenhar.ts'
 import { escaparHtml } from './texto.ts'
 
 /** Markup that may go into a page as it is. */
@@ -15,9 +16,9 @@ export function html(partes: TemplateStringsArray, ...valores: unknown[]) {
   return new Marcacao(partes.reduce((texto, parte, i) => texto + textoDe(valores[i - 1]) + parte))
 }
 
-export function preencher(elemento: Element, conteudo: Marcacao | Marcacao[]) {
-  elemento.innerHTML = html`${conteudo}`.texto
-}
+/** What a list showed before and still shows keeps its elements: see `redesenhar`. */
+export const preencher = (elemento: Element, conteudo: Marcacao | Marcacao[]) =>
+  redesenhar(elemento, html`${conteudo}`.texto)
 
 /** An element that the page has for certain. */
 export const porId = <E extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as E

@@ -52,6 +52,8 @@ interface OpcoesDoMarkdown {
   acharNota?: AcharNota
   /** How many of the element's first nodes the text continues: they stay. */
   depoisDe?: number
+  /** The text goes on with the table that stands there, below as many nodes of its body. */
+  linhasProntas?: number
 }
 
 /**
@@ -60,13 +62,47 @@ interface OpcoesDoMarkdown {
  * For a text that grows, call it again: what already stands stays, and with it the person's selection.
  */
 export function mostrarMarkdown(elemento: HTMLElement, texto: string, opcoes: OpcoesDoMarkdown = {}) {
-  const { depoisDe = 0 } = opcoes
+  const { depoisDe = 0, linhasProntas = 0 } = opcoes
   const novos = [...converter(texto, opcoes).childNodes]
+  const [nova] = novos
+  const tabela = elemento.childNodes[depoisDe]
+  if (linhasProntas && tabela instanceof HTMLTableElement && nova instanceof HTMLTableElement) {
+    trocar(tabela.tBodies[0]!, [...(nova.tBodies[0]?.childNodes ?? [])], linhasProntas)
+    trocar(elemento, novos.slice(1), depoisDe + 1)
+  } else trocar(elemento, novos, depoisDe)
+}
+
+/** Parts that keep what stands in them while more comes. */
+const CRESCEM = ['OL', 'UL', 'TABLE', 'TBODY']
+
+/** Puts new nodes in the place of all after the first ones. What would not change stays. */
+function trocar(elemento: Node, novos: ChildNode[], depoisDe = 0) {
   const atuais = elemento.childNodes
-  const mudou = novos.findIndex((novo, i) => !atuais[depoisDe + i]?.isEqualNode(novo))
-  const iguais = mudou < 0 ? novos.length : mudou
-  while (atuais.length > depoisDe + iguais) elemento.lastChild!.remove()
-  for (const novo of novos.slice(iguais)) elemento.append(novo)
+  for (const [i, novo] of novos.entries()) {
+    const atual = atuais[depoisDe + i]
+    if (atual?.isEqualNode(novo)) continue
+    if (!atual) elemento.appendChild(novo)
+    else if (CRESCEM.includes(novo.nodeName) && atual.cloneNode().isEqualNode(novo.cloneNode()))
+      trocar(atual, [...novo.childNodes])
+    else atual.replaceWith(novo)
+  }
+  while (atuais.length > depoisDe + novos.length) elemento.lastChild!.remove()
+}
+
+/** The text as it shows. The marks of lists are drawn and no text: they become one for as long as it is read. */
+export function textoMostrado(elemento: HTMLElement) {
+  const marcas: Text[] = []
+  for (const lista of elemento.querySelectorAll('ol, ul'))
+    for (const [i, item] of [...lista.children].entries()) {
+      if (item.classList.contains('tarefa')) continue
+      const marca = new Text(lista instanceof HTMLOListElement ? `${lista.start + i}. ` : '• ')
+      ;(item.querySelector(':scope > p:first-child') ?? item).prepend(marca)
+      marcas.push(marca)
+    }
+  // biome-ignore lint/performance/useDomNodeTextContent: with the breaks between paragraphs and cells
+  const texto = elemento.innerText
+  for (const marca of marcas) marca.remove()
+  return texto
 }
 
 function converter(bruto: string, { quebras = false, acharNota = () => null }: OpcoesDoMarkdown) {
@@ -179,7 +215,7 @@ function ajustarLink(link: HTMLAnchorElement, acharNota: AcharNota) {
 function irAoTitulo(this: HTMLAnchorElement, clique: MouseEvent) {
   clique.preventDefault()
   const procurado = chaveDe(decodificar(this.hash.slice(1)))
-  const titulos = this.closest('.md')?.querySelectorAll('h1, h2, h3, h4, h5, h6') ?? []
+  const titulos = (procurado && this.closest('.md')?.querySelectorAll('h1, h2, h3, h4, h5, h6')) || []
   for (const titulo of titulos) if (chaveDe(titulo.textContent) === procurado) return titulo.scrollIntoView()
 }
 

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { contar, dataIso, escaparHtml, idadeRelativa, numeroBr } from './texto.ts'
 
+process.env.TZ = 'America/Sao_Paulo'
+
 const DIA = 86_400_000
 const AGORA = Date.UTC(2026, 4, 20)
 
@@ -16,6 +18,20 @@ test('the age of a note in words', () => {
     [AGORA - 400 * DIA, 'há 1,1 anos'],
   ]
   for (const [quando, esperado] of casos) assert.equal(idadeRelativa(quando, AGORA), esperado)
+})
+
+test('an instant is told in days of this place, a date without a time as it was written', () => {
+  const casos: [escrito: string, agora: string, data: string, idade: string][] = [
+    ['2026-05-20T22:30-03:00', '2026-05-20T23:00-03:00', '2026-05-20', 'hoje'],
+    ['2026-05-20T08:00-03:00', '2026-05-20T23:00-03:00', '2026-05-20', 'hoje'],
+    ['2026-05-20T23:00-03:00', '2026-05-21T01:00-03:00', '2026-05-20', 'ontem'],
+    ['2026-05-20', '2026-05-20T23:00-03:00', '2026-05-20', 'hoje'],
+    ['2026-05-20', '2026-05-21T01:00-03:00', '2026-05-20', 'ontem'],
+  ]
+  for (const [escrito, agora, data, idade] of casos) {
+    const ms = Date.parse(escrito)
+    assert.deepEqual([dataIso(ms), idadeRelativa(ms, Date.parse(agora))], [data, idade], `${escrito} at ${agora}`)
+  }
 })
 
 test('numbers, dates and outside text as the windows show them', () => {

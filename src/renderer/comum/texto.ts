@@ -1,9 +1,18 @@
 export const DIA_MS = 86_400_000
 
+/**
+ * The calendar day of an instant where the person is, as its midnight in UTC. A date that was written without a time is
+ * such a midnight from the start, and stays the day that was written.
+ */
+function diaDe(ms: number) {
+  const instante = new Date(ms)
+  return ms % DIA_MS ? Date.UTC(instante.getFullYear(), instante.getMonth(), instante.getDate()) : ms
+}
+
 /** "hoje", "ontem", "há 12 dias", "há 3 meses", "há 1,4 anos". */
 export function idadeRelativa(ms: number | null | undefined, agora = Date.now()) {
   if (!ms) return 'sem data'
-  const dias = Math.round((agora - ms) / DIA_MS)
+  const dias = (diaDe(agora) - diaDe(ms)) / DIA_MS
   if (dias <= 0) return 'hoje'
   if (dias === 1) return 'ontem'
   if (dias < 30) return `há ${dias} dias`
@@ -11,7 +20,7 @@ export function idadeRelativa(ms: number | null | undefined, agora = Date.now())
   return `há ${(dias / 365).toFixed(1).replace('.', ',')} anos`
 }
 
-export const dataIso = (ms: number | null | undefined) => (ms ? new Date(ms).toISOString().slice(0, 10) : '')
+export const dataIso = (ms: number | null | undefined) => (ms ? new Date(diaDe(ms)).toISOString().slice(0, 10) : '')
 
 const agrupado = new Intl.NumberFormat('pt-BR')
 export const numeroBr = (valor: number | null | undefined) => (valor == null ? '' : agrupado.format(valor))

@@ -8,6 +8,7 @@ import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
 import { semGlobo } from './sem-globo.ts'
+import { ligarTeclado } from './teclado.ts'
 
 const PASTA_SUMIU =
   'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.'
@@ -43,6 +44,7 @@ montarIcones()
 ajustarTeclasNoMac()
 ligarBarraLateral()
 ligarLeitura()
+ligarTeclado()
 montarTelas()
 atenderEndereco()
 carregarCerebro({ abrirNota, fecharNota }).catch(erro => {

@@ -1,6 +1,6 @@
 import { guardar, lerGuardado } from '../comum/guardado.ts'
 import { porId } from '../comum/html.ts'
-import { observarClasses } from './pausa.ts'
+import { registrarCamada } from './camadas.ts'
 
 const CHAVE = 'sb:pinned'
 const FIXAR = 'Fixar a barra aberta'
@@ -30,11 +30,19 @@ export function setSidebarPinned(fixada: boolean) {
   mostrarFixada(fixada)
 }
 
+/** In a narrow window the sidebar is a drawer over everything, opened by the menu button. */
+let gaveta: ReturnType<typeof registrarCamada>
+
 export function closeSourcesDrawer() {
-  const tinhaOFoco = porId('sidebar').contains(document.activeElement)
+  gaveta.fechar()
   document.body.classList.remove('sources-open')
   porId('btn-sources').ariaExpanded = 'false'
-  if (tinhaOFoco) porId('btn-sources').focus()
+}
+
+function abrirGaveta() {
+  document.body.classList.add('sources-open')
+  porId('btn-sources').ariaExpanded = 'true'
+  gaveta.abrir()
 }
 
 function recolherSePuder() {
@@ -62,10 +70,11 @@ function abrirSobPonteiroOuFoco(barra: HTMLElement) {
   })
 }
 
-/** In a narrow window the sidebar is a drawer over everything, opened by the menu button. */
 function ligarGavetaEstreita() {
-  observarClasses(['sources-open'], aberta => {
-    if (aberta) porId('sb-close').focus()
+  gaveta = registrarCamada({ elemento: porId('sidebar'), focar: () => porId('sb-close').focus() })
+  porId('btn-sources').addEventListener('click', () => {
+    if (temClasse('sources-open')) closeSourcesDrawer()
+    else abrirGaveta()
   })
   porId('sb-close').addEventListener('click', closeSourcesDrawer)
   // before the keys of the brain below, which leave a press alone that was used

@@ -1,5 +1,5 @@
-import { elemento } from '../comum/html.ts'
-import { ehTeclaDoChat } from '../comum/teclas.ts'
+import { elemento, porId } from '../comum/html.ts'
+import { estado } from './cerebro/estado.ts'
 import { carregarPainelDoAssistente } from './painel-do-assistente.ts'
 
 const RESTO = 'O painel, a Visão Empresa, o grupo e o chat funcionam normalmente.'
@@ -12,16 +12,22 @@ const SEM_DADOS = {
   texto: `${RESTO} Feche e abra o app de novo; se continuar, fale com o suporte.`,
 }
 
-/** The window goes on without its brain: what happened, what still works, and the one key left to the chat. */
+const DO_CEREBRO = ['btn-demo', 'btn-cinema', 'btn-rotate', 'btn-reset', 'toggle-labels']
+const DAS_NOTAS = ['search', 'btn-sources', 'btn-inventory']
+
+/** The window goes on without its brain: what happened, and what still works. Notes that came are still found and read. */
 export function semGlobo(erro: unknown) {
   const mensagem = erro instanceof Error ? erro.message : String(erro)
   const { titulo, texto } = /webgl/i.test(mensagem) ? SEM_3D : SEM_DADOS
   document.getElementById('splash')?.remove()
   document.body.classList.add('sem-globo')
+  // a disabled button does not answer to its key either
+  for (const id of estado.notas.size ? DO_CEREBRO : [...DO_CEREBRO, ...DAS_NOTAS])
+    Object.assign(porId(id), { inert: true, disabled: true })
 
   const aviso = elemento(
     'div',
-    'sem-globo-aviso',
+    'sem-globo-aviso vazio',
     elemento('b', '', titulo),
     elemento('p', '', texto),
     elemento('small', '', `Detalhe para o suporte: ${mensagem.slice(0, 160)}`),
@@ -29,10 +35,5 @@ export function semGlobo(erro: unknown) {
   aviso.role = 'status'
   ;(document.getElementById('graph') ?? document.body).append(aviso)
 
-  document.addEventListener('keydown', tecla => {
-    if (!ehTeclaDoChat(tecla)) return
-    tecla.preventDefault()
-    window.__claude?.toggle?.()
-  })
   carregarPainelDoAssistente()
 }

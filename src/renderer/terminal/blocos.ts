@@ -27,18 +27,31 @@ export function criarRaciocinio(): Bloco {
   }
 }
 
+/** A table with at least one whole row: the two lines that make it one, then its whole rows. */
+const TABELA = /^(.*\n.*\n)(?:.*\n)+/
+
 /**
  * How much of a growing text can no longer change its look, and how much of it may show. The last two parts can still
- * change: a list may go on after what looked like a new paragraph.
+ * change: a list may go on after what looked like a new paragraph. Of a table only the last row can: `cabeca` is what
+ * the text after the others needs before it, to go on with the same table.
  */
 export function medir(texto: string) {
   const partes = new Lexer().blockTokens(texto)
   const comTexto = partes.flatMap(({ type }, i) => (type === 'space' ? [] : [i]))
-  const pronto = partes.slice(0, comTexto.at(-2) ?? 0).reduce((soma, { raw }) => soma + raw.length, 0)
+  const antesDe = (parte = 0) => partes.slice(0, parte).reduce((soma, { raw }) => soma + raw.length, 0)
+
+  const ultima = comTexto.at(-1) ?? 0
+  const tabela = partes[ultima]?.type === 'table' && TABELA.exec(partes[ultima].raw)
+  if (tabela) return { pronto: antesDe(ultima) + tabela[0].length, visivel: texto.length, cabeca: tabela[1]! }
+
   const { type, raw = '' } = partes.at(-1) ?? {}
   // a table is one from its second line on
   const quaseTabela = type === 'paragraph' && raw.startsWith('|')
-  return { pronto, visivel: quaseTabela ? texto.length - raw.length : texto.length }
+  return {
+    pronto: antesDe(comTexto.at(-2)),
+    visivel: quaseTabela ? texto.length - raw.length : texto.length,
+    cabeca: '',
+  }
 }
 
 /** Markdown that grows: once per picture, and only its last parts, it becomes a page. The end converts it as a whole. */
@@ -51,24 +64,32 @@ export function criarTexto(acharNota: (destino: string) => string | undefined): 
   /** What the nodes that may still change show. */
   let resto = ''
   let prontos = 0
+  /** Nodes of the table with which that goes on. */
+  let linhas = 0
   let quadro = 0
+
+  const mostrar = (parte: string) =>
+    mostrarMarkdown(pagina, parte, { ...opcoes, depoisDe: prontos, linhasProntas: linhas })
 
   function mostrarFim() {
     quadro = 0
-    const { pronto, visivel } = medir(resto)
-    const fim = resto.slice(pronto, visivel)
+    const { pronto, visivel, cabeca } = medir(resto)
+    const fim = cabeca + resto.slice(pronto, visivel)
     if (pronto) {
-      mostrarMarkdown(pagina, resto.slice(0, pronto), { ...opcoes, depoisDe: prontos })
-      prontos = pagina.childNodes.length
-      resto = resto.slice(pronto)
+      mostrar(resto.slice(0, pronto))
+      const ultimo = pagina.lastElementChild
+      const tabela = cabeca && ultimo instanceof HTMLTableElement ? ultimo : null
+      prontos = tabela ? [...pagina.childNodes].indexOf(tabela) : pagina.childNodes.length
+      linhas = tabela ? tabela.tBodies[0]!.childNodes.length : 0
+      resto = cabeca + resto.slice(pronto)
     }
-    mostrarMarkdown(pagina, fim, { ...opcoes, depoisDe: prontos })
+    mostrar(fim)
   }
 
   function mostrarTudo() {
     cancelAnimationFrame(quadro)
     quadro = 0
-    prontos = 0
+    prontos = linhas = 0
     resto = mostrado = texto
     mostrarMarkdown(pagina, texto, opcoes)
   }

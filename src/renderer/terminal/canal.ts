@@ -32,9 +32,6 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
   const encerrar = porId<HTMLButtonElement>('claude-stop')
   let aberta = false
   let haAnterior = false
-  // a reload in the middle of an answer loses its beginning: once it ends, the conversation is asked for again
-  let semComeco = false
-  let refazendo = false
 
   function refreshPanelButtons() {
     nova.disabled = !produto
@@ -48,15 +45,12 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
     if (item.kind === 'state') {
       aberta = item.running
       haAnterior = item.hasPrevious
+      if (item.pedeChave) conversa.devolver()
       pedidoDeChave.mostrar(item.pedeChave)
       if (aberta && (status() === 'off' || status() === 'offline')) setBridgeStatus(item.busy ? 'thinking' : 'idle')
     } else if (item.kind === 'started') aberta = true
     else if (item.kind === 'ended') aberta = false
-    else if (item.kind === 'busy' && !item.busy && semComeco) {
-      semComeco = false
-      refazendo = true
-      produto?.pronto()
-    } else return
+    else return
     refreshPanelButtons()
   }
 
@@ -70,9 +64,7 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
         handlePanelEvent(mensagem)
         break
       case 'chat-replay':
-        semComeco = conversa.ocupada()
-        conversa.replay(mensagem.items ?? [], refazendo)
-        refazendo = false
+        conversa.replay(mensagem.items ?? [])
         break
       case 'chat':
         aoItem(mensagem)

@@ -1,6 +1,9 @@
 import { porId } from '../comum/html.ts'
 
-/** Asks for the account key in place of the composer. The key leaves the page with `enviar` and stays nowhere in it. */
+/**
+ * Asks for the account key: in place of an empty composer, or below the text that waits for it. The key leaves the page
+ * with `enviar` and stays nowhere in it.
+ */
 export function criarPedidoDeChave(enviar: (chave: string) => void) {
   const formulario = porId<HTMLFormElement>('chat-chave')
   const campo = porId<HTMLInputElement>('chat-chave-campo')
@@ -13,11 +16,12 @@ export function criarPedidoDeChave(enviar: (chave: string) => void) {
   })
   return {
     mostrar(pede: boolean) {
-      const tinhaFoco = formulario.contains(document.activeElement)
+      if (pede === !formulario.hidden) return
+      const caixa = porId<HTMLTextAreaElement>('chat-input')
+      const escrevia = formulario.parentElement!.contains(document.activeElement)
       formulario.hidden = !pede
-      porId('chat-form').hidden = pede
-      recusa.textContent = ''
-      if (tinhaFoco && !pede) porId('chat-input').focus()
+      porId('chat-form').hidden = pede && !caixa.value
+      if (escrevia) (pede ? campo : caixa).focus()
     },
     recusar(mensagem: string) {
       recusa.textContent = mensagem

@@ -19,8 +19,14 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
   let ocupado = false
   let ligado = false
 
+  const pedeChave = () => !porId('chat-chave').hidden
+  /** Into the field in which the person writes now: this one, or the one for the account key. */
+  const focar = () => porId(pedeChave() ? 'chat-chave-campo' : 'chat-input').focus({ preventScroll: true })
+
   function escrever(texto: string) {
     caixa.value = texto
+    // while the key is asked for, the box shows only what waits for it
+    if (texto) formulario.hidden = false
     aoEscrever()
   }
   function aoEscrever() {
@@ -30,6 +36,7 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
   function mandar() {
     const texto = caixa.value.trim()
     if (ocupado || !ligado || !texto) return
+    if (pedeChave()) return focar()
     enviar(texto)
     escrever('')
   }
@@ -70,10 +77,7 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
       caixa.disabled = !sim
       caixa.placeholder = sim ? `${dadosDaEdicao.rotulos.perguntar}…` : SEM_PONTE
     },
-    /** The field in which the person writes now: this one, or the one for the account key. */
-    focar: () =>
-      document
-        .querySelector<HTMLElement>('.chat-base form:not([hidden]) :is(textarea, input)')!
-        .focus({ preventScroll: true }),
+    pedeChave,
+    focar,
   }
 }

@@ -5,6 +5,7 @@ import { religarNotas } from '../comum/markdown.ts'
 import { dadosDaEdicao } from '../principal/edicao.ts'
 import type { EstadoDaIa } from '../principal/globais.ts'
 import { destinosDoCerebro } from '../principal/leitura/destinos.ts'
+import { abrirPeloId } from '../principal/leitura/gaveta.ts'
 import { type Bloco, criarRaciocinio, criarTexto } from './blocos.ts'
 import { criarCompositor } from './compositor.ts'
 import { criarLinhaDeFerramenta } from './linha-de-ferramenta.ts'
@@ -44,6 +45,8 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
   const blocos = new Map<string, Bloco>()
   const ferramentas = new Map<string, ReturnType<typeof criarLinhaDeFerramenta>>()
   let ultimaLegenda = 0
+  /** What the person asked last, until it is answered. */
+  let semResposta = ''
 
   function respostaAtual() {
     if (!resposta) {
@@ -107,7 +110,10 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
       case 'user':
         resposta = null
         conteudo.append(linhaDaPessoa(item.text, item.at))
-        if (aoVivo) rolagem.irAoFim()
+        if (aoVivo) {
+          semResposta = item.text
+          rolagem.irAoFim()
+        }
         mostrar('thinking', 'Pensando…')
         break
       case 'msg-start':
@@ -155,14 +161,20 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
       case 'result':
         terminarBlocos()
         for (const linha of ferramentas.values()) linha.parar(!item.ok)
+        if (item.ok) semResposta = ''
         if (aoVivo && resposta) anunciar(resposta.texto())
-        resposta?.fechar(item.ok, item.at)
+        resposta?.fechar(item.at, item.ok ? '' : 'terminou com erro')
         resposta = null
         mostrar('idle', item.ok ? 'Pronto' : 'Terminou com erro')
         break
       case 'error':
+        // the sentence ends the answer: a second word about the same fault would say less
+        terminarBlocos()
+        resposta?.fechar(item.at)
+        resposta = null
         avisar(`Erro: ${item.message}`, true)
         if (aoVivo) anunciar(`Erro: ${item.message}`)
+        mostrar('idle', 'Terminou com erro')
         break
       case 'ended':
         terminarBlocos()
@@ -187,25 +199,30 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
 
   conteudo.addEventListener('click', clique => {
     const { id } = (clique.target as Element).closest<HTMLElement>('.wikilink')?.dataset ?? {}
-    if (id) window.__brain?.select?.(id)
+    if (id) abrirPeloId(id)
   })
   // an answer may stand before the notes do, and name a draft that is only now on its way to the brain
   window.addEventListener('notas-lidas', () => religarNotas(conteudo, acharNota))
 
   return {
     handle: handleChatItem,
-    /** Draws the conversation anew. `noLugar`: it is the one that shows, and the person reads on where they are. */
-    replay(itens: ItemGuardado[], noLugar = false) {
+    replay(itens: ItemGuardado[]) {
       limpar()
       mensagem = 0
       for (const item of itens) handleChatItem(item, false)
-      terminarBlocos()
-      if (!noLugar) rolagem.irAoFim()
+      // an answer that still runs goes on in its last block
+      if (!compositor.ocupado()) terminarBlocos()
+      rolagem.irAoFim()
+    },
+    /** The AI did not take the last question: it is the person's again, to send once it can be answered. */
+    devolver() {
+      if (!compositor.escrito()) compositor.escrever(semResposta)
     },
     setConnected: compositor.ligar,
     focus: compositor.focar,
     escrever: compositor.escrever,
     escrito: compositor.escrito,
     ocupada: compositor.ocupado,
+    pedeChave: compositor.pedeChave,
   }
 }

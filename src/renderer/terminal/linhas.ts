@@ -1,6 +1,7 @@
 import { copiarTexto } from '../comum/copiar.ts'
 import { elemento } from '../comum/html.ts'
 import { svgDoIcone } from '../comum/icones.ts'
+import { textoMostrado } from '../comum/markdown.ts'
 import { createOrb } from './orbe.ts'
 
 const COPIADO_MS = 1200
@@ -35,24 +36,25 @@ export function criarLinhaDoAssistente() {
   }
   function texto() {
     const partes = [...corpo.querySelectorAll<HTMLElement>(':scope > .md')]
-    // biome-ignore lint/performance/useDomNodeTextContent: as it shows, with the breaks between paragraphs and cells
-    const textos = partes.map(parte => parte.innerText)
-    return textos.join('\n\n').trim()
+    return partes.map(textoMostrado).join('\n\n').trim()
   }
 
+  const linha = elemento('article', 'msg assistant', avatar, corpo)
   return {
-    elemento: elemento('article', 'msg assistant', avatar, corpo),
+    elemento: linha,
     acrescentar(parte: HTMLElement) {
       pararDePensar()
       corpo.append(parte)
     },
     pararDePensar,
     texto,
-    fechar(ok: boolean, ms?: number) {
+    /** Ends the answer. One that brought nothing goes, unless there is something to say of it. */
+    fechar(ms?: number, aviso = '') {
       pararDePensar()
+      if (!aviso && !corpo.querySelector(':scope > :not(.md:empty)')) return linha.remove()
       const rodape = elemento('footer', 'msg-meta', horaDe(ms))
       if (corpo.querySelector(':scope > .md:not(:empty)')) rodape.append(botaoDeCopiar(texto))
-      if (!ok) rodape.append(elemento('span', 'warning', 'terminou com erro'))
+      if (aviso) rodape.append(elemento('span', 'warning', aviso))
       corpo.append(rodape)
     },
   }

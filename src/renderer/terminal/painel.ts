@@ -53,10 +53,10 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
 
   function ask(texto: string, { agente }: { agente?: string } = {}) {
     const text = String(texto).slice(0, MAIOR_PEDIDO)
-    if (conversa.ocupada()) {
+    if (conversa.ocupada() || conversa.pedeChave()) {
       // the assistant drops what comes during an answer; what the person was writing stays too
       prefill([conversa.escrito(), text].filter(Boolean).join('\n\n'), { agente })
-      showActivity(NA_CAIXA)
+      if (conversa.ocupada()) showActivity(NA_CAIXA)
       return false
     }
     openClaude()

@@ -1,5 +1,5 @@
-import { rotularBotao } from '../aviso.ts'
 import { estado } from '../cerebro/estado.ts'
+import { rotularBotao } from '../rotular-botao.ts'
 import { limparPalco } from './palco.ts'
 
 /** The brain alone on the whole window, and back. */

@@ -9,7 +9,6 @@ import { interfaceDoCerebro } from './interface-do-cerebro.ts'
 import { alternarMovimento, definirMovimento, mostrarMovimento } from './movimento.ts'
 import { criarSeguidor } from './notas-tocadas.ts'
 import { recentralizar } from './palco.ts'
-import { atenderTecla } from './teclado.ts'
 
 function ligarControles(cena: Cena) {
   const botoes = {
@@ -22,9 +21,6 @@ function ligarControles(cena: Cena) {
     porId(id).addEventListener('click', agir)
     porId(id).hidden = false
   }
-  porId('btn-sources').addEventListener('click', () => {
-    porId('btn-sources').ariaExpanded = String(document.body.classList.toggle('sources-open'))
-  })
   const todosOsNomes = porId<HTMLInputElement>('toggle-labels')
   todosOsNomes.addEventListener('change', () => {
     estado.todosOsNomes = todosOsNomes.checked
@@ -54,6 +50,4 @@ export function ligarAcoes(cena: Cena) {
     seguidor.seguirNota(chegaram[0]!, true)
   })
   window.__brain = interfaceDoCerebro(cena, efeitos, seguidor)
-  // last: a window whose brain failed on the way wires its own keys
-  window.addEventListener('keydown', atenderTecla)
 }

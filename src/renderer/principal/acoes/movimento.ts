@@ -1,6 +1,7 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
-import { avisoNaTela, rotularBotao } from '../aviso.ts'
+import { avisoNaTela } from '../aviso.ts'
 import { estado } from '../cerebro/estado.ts'
+import { rotularBotao } from '../rotular-botao.ts'
 
 const VELOCIDADE_DAS_PARTICULAS = 0.004
 const SEM_EFEITOS = 'Efeitos parados: o cérebro fica em repouso.'

@@ -1,13 +1,13 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { distanciaDeEnquadre, posicaoDaCamera } from '../cerebro/enquadre.ts'
 import { estado } from '../cerebro/estado.ts'
-import { mostrarInventario } from '../leitura/inventario.ts'
+import { fecharInventario } from '../leitura/inventario.ts'
 import { fecharNota } from '../leitura/nota-aberta.ts'
 
 /** Takes away what lies over the brain: the open note and the inventory. */
 export function limparPalco() {
   if (estado.notaAberta) fecharNota()
-  mostrarInventario(false)
+  fecharInventario()
 }
 
 /** The whole brain again, as the window first showed it. */

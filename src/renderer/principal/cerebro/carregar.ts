@@ -37,7 +37,7 @@ export async function carregarCerebro(gaveta: Gaveta) {
   montarGrafo(document.getElementById('graph')!, gaveta)
 
   const pedida = estado.notas.get(new URLSearchParams(location.search).get('node') ?? '')
-  if (pedida) setTimeout(gaveta.abrirNota, DEPOIS_DA_CHEGADA, pedida)
+  if (pedida) setTimeout(gaveta.abrirNota, DEPOIS_DA_CHEGADA, pedida, { porSi: true })
   pulsarDepoisDeRecarregar(DEPOIS_DA_CHEGADA)
   vigiarVersao(versao)
 }

@@ -38,7 +38,7 @@ const linhaDoResultado = (nota: NotaDoCerebro, i: number) => {
   const ativo = i === resultadoAtivo
   return html`
     <div class="result ${ativo && 'active'}" role="option" id="resultado-${i}" aria-selected="${String(ativo)}" data-id="${nota.id}">
-      <i class="ponto" style="background: ${corDaNota(nota)}"></i>
+      <i class="ponto" style="--c: ${corDaNota(nota)}"></i>
       <b>${nota.title}</b>
       <small>${rotuloDoTipo(nota.kind)}</small>
       <span>${nota.summary}</span>
@@ -72,8 +72,8 @@ function sair() {
 function escolher(id: string | undefined) {
   const nota = estado.notas.get(id ?? '')
   if (!nota) return
-  abrirNota(nota)
   sair()
+  abrirNota(nota)
 }
 
 function andar(passo: number) {

@@ -32,7 +32,7 @@ export function listarConexoes(nota: NotaDoCerebro, estado: EstadoDoCerebro) {
       <h4 style="--c: ${fonte.color}">${fonte.label} <small>(${numeroBr(vizinhas.length)})</small></h4>
       ${vizinhas.slice(0, MAXIMO_POR_FONTE).map(
         ({ vizinha, relacao }) => html`
-          <button type="button" class="conn" data-id="${vizinha.id}"><span>${vizinha.title}</span><small>${relacao}</small></button>`,
+          <button type="button" class="conn item" data-id="${vizinha.id}"><span>${vizinha.title}</span><small>${relacao}</small></button>`,
       )}
       ${resto > 0 && html`<p class="folha-vazio">… and ${numeroBr(resto)} more</p>`}`
   })

@@ -1,4 +1,4 @@
-import { chaveDe } from '../../../casca/grafo/texto-da-nota.ts'
+import { chaveDe, chavesDaNota } from '../../../casca/grafo/texto-da-nota.ts'
 import type { Nota } from '../../../casca/grafo/tipos.ts'
 import { decodificar } from '../../comum/markdown.ts'
 import { estado } from '../cerebro/estado.ts'
@@ -11,10 +11,7 @@ type Leitora = Pick<Nota, 'source' | 'linkTargets'>
 export function criarDestinos<N extends Alvo>(notas: Map<string, N>) {
   const porChave = new Map<string, Set<N>>()
   for (const nota of notas.values())
-    for (const nome of [nota.slug, nota.title, nota.relativePath]) {
-      const chave = chaveDe(nome ?? '')
-      porChave.set(chave, (porChave.get(chave) ?? new Set()).add(nota))
-    }
+    for (const chave of chavesDaNota(nota)) porChave.set(chave, (porChave.get(chave) ?? new Set()).add(nota))
 
   return function acharDestino({ source, linkTargets = {} }: Leitora, alvo: string): N | undefined {
     const conhecido = [alvo, decodificar(alvo)].find(escrito => Object.hasOwn(linkTargets, escrito))

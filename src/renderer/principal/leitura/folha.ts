@@ -1,17 +1,34 @@
 import { porId } from '../../comum/html.ts'
+import { registrarCamada } from '../camadas.ts'
 
-const FOLHAS = ['drawer', 'inventory'] as const
+type Folha = 'drawer' | 'inventory'
 
-/** The drawer and the inventory share one place: at most one of them shows. */
-export function mostrarFolha(qual: (typeof FOLHAS)[number] | null) {
-  // what had the focus is about to go, or led here: the next Tab must not start from the top of the window
-  const segueOFoco = document.activeElement?.closest('.folha, #search, .wikilink')
-  // in a narrow window the assistant would lie over it
-  if (qual && innerWidth <= 900 && document.body.classList.contains('claude-open')) window.__claude?.toggle?.(false)
-  for (const id of FOLHAS) porId(id).hidden = id !== qual
-  document.body.classList.toggle('folha-aberta', qual !== null)
-  if (qual && segueOFoco) porId(qual).focus({ preventScroll: true })
+const camadas = new Map<Folha, ReturnType<typeof registrarCamada>>()
+/** The drawer and the inventory share one place: only the last of these shows. */
+const abertas: Folha[] = []
+
+function mostrar(folha: Folha | undefined) {
+  for (const id of camadas.keys()) porId(id).hidden = id !== folha
+  document.body.classList.toggle('folha-aberta', folha !== undefined)
 }
 
-/** Where there is no room for both, an open sheet hides the brain. */
-export const cobreOPalco = () => porId('drawer').offsetLeft <= porId('statusbar').offsetLeft
+export function registrarFolha(folha: Folha, voltar: () => void) {
+  camadas.set(folha, registrarCamada({ elemento: porId(folha), voltar, ceder: () => mostrar(undefined) }))
+}
+
+export function abrirFolha(folha: Folha, opcoes: { porSi?: boolean } = {}) {
+  if (!abertas.includes(folha)) abertas.splice(opcoes.porSi ? 0 : abertas.length, 0, folha)
+  mostrar(abertas.at(-1))
+  camadas.get(folha)!.abrir(opcoes)
+}
+
+export function fecharFolha(folha: Folha) {
+  const lugar = abertas.indexOf(folha)
+  if (lugar < 0) return
+  abertas.splice(lugar, 1)
+  const deBaixo = abertas.at(-1)
+  // the focus may go back there
+  if (deBaixo) porId(deBaixo).hidden = false
+  camadas.get(folha)!.fechar()
+  mostrar(deBaixo)
+}

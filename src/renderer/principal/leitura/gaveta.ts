@@ -2,6 +2,7 @@ import { html, porId, preencher } from '../../comum/html.ts'
 import { GERENCIADOR_DE_ARQUIVOS } from '../../comum/teclas.ts'
 import { numeroBr } from '../../comum/texto.ts'
 import { avisoNaTela } from '../aviso.ts'
+import { revelarPalco } from '../camadas.ts'
 import { rotuloDoTipo } from '../cerebro/aparencia.ts'
 import { escrever } from '../cerebro/contagens.ts'
 import { estado } from '../cerebro/estado.ts'
@@ -9,12 +10,20 @@ import type { FonteDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
 import { listarConexoes } from './conexoes.ts'
 import { fatosDaNota, type NotaMostrada, resumoAparado, sinaisDaNota } from './fatos.ts'
 import { deixarVer } from './filtro.ts'
-import { cobreOPalco, mostrarFolha } from './folha.ts'
+import { abrirFolha, fecharFolha, registrarFolha } from './folha.ts'
 import { fecharLeitura, lerNotaNaGaveta, relerNota } from './ler-nota.ts'
 import { fecharNota } from './nota-aberta.ts'
 
-export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true } = {}) {
-  if (!nota) return
+/** Whether the person has done nothing else since the address asked for the note. */
+function aindaPedida({ id }: NotaDoCerebro) {
+  // these show the brain alone: the address forgets the note
+  if (estado.demo || estado.modoCinema) fecharNota()
+  return new URLSearchParams(location.search).get('node') === id
+}
+
+/** `porSi`: the window opens it, not the person. */
+export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true, porSi = false } = {}) {
+  if (!nota || (porSi && !aindaPedida(nota))) return
   estado.demo?.parar()
   deixarVer(nota)
   estado.notaAberta = nota
@@ -25,7 +34,8 @@ export function abrirNota(nota: NotaDoCerebro | null | undefined, { fly = true }
   cena?.restilizar()
   preencherGaveta(nota)
   fecharLeitura()
-  mostrarFolha('drawer')
+  if (!porSi) fecharFolha('inventory')
+  abrirFolha('drawer', { porSi })
   porId('drawer').scrollTop = 0
   if (fly) cena?.voarAteNota(nota)
   history.replaceState(null, '', `?node=${encodeURIComponent(nota.id)}`)
@@ -84,6 +94,7 @@ export async function mostrarArquivo(nota: NotaDoCerebro) {
 }
 
 export function ligarGaveta() {
+  registrarFolha('drawer', fecharNota)
   const comANota = (id: string, agir: (nota: NotaDoCerebro) => void) =>
     porId(id).addEventListener('click', () => {
       if (estado.notaAberta) agir(estado.notaAberta)
@@ -92,11 +103,11 @@ export function ligarGaveta() {
   comANota('d-transcript', nota => lerNotaNaGaveta(nota, 'transcript'))
   comANota('d-focus', nota => {
     // a click on the note brings the drawer back
-    if (cobreOPalco()) mostrarFolha(null)
+    revelarPalco()
     estado.cena?.voarAteNota(nota)
   })
   comANota('d-reveal', mostrarArquivo)
-  porId('drawer-close').addEventListener('click', () => fecharNota())
+  porId('drawer-close').addEventListener('click', fecharNota)
   window.addEventListener('notas-lidas', atualizarGaveta)
   porId('drawer').addEventListener('click', clique => {
     const alvo = (clique.target as Element).closest<HTMLElement>('.conn, .wikilink')

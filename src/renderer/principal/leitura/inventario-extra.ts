@@ -68,7 +68,7 @@ export function listarReunioes(secao: HTMLElement, dados?: Reunioes, agora = Dat
       <p>${dataIso(first)} a ${dataIso(last)}. Cada série abaixo é um nó central no globo; clique para abrir.</p>
       ${series.map(
         serie => html`
-          <button type="button" class="hrow" data-id="${serie.hub}">
+          <button type="button" class="hrow item" data-id="${serie.hub}">
             <span>${serie.series}</span>
             <small>${numeroBr(serie.total)} · ${numeroBr(serie.ingested)} na wiki · ${mes(serie.first)} a ${mes(serie.last)}</small>
           </button>`,

@@ -9,7 +9,7 @@ import { reconstruirGrafo } from '../cerebro/reconstruir.ts'
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
 import { quantos } from './fatos.ts'
 import { mostrarFontes } from './filtro.ts'
-import { mostrarFolha } from './folha.ts'
+import { abrirFolha, fecharFolha, registrarFolha } from './folha.ts'
 import { abrirPeloId } from './gaveta.ts'
 import { type InventarioMostrado, listarReunioes, listarVideos } from './inventario-extra.ts'
 
@@ -75,8 +75,8 @@ function cartaoDaFonte(id: string, fonte: InventarioDaFonte) {
 }
 
 const linhaDaNota = (nota: NotaDoCerebro, detalhe: string) => html`
-  <button type="button" class="hrow" data-id="${nota.id}">
-    <i class="ponto" style="background: ${corDaNota(nota)}"></i><span>${nota.title}</span><small>${detalhe}</small>
+  <button type="button" class="hrow item" data-id="${nota.id}">
+    <i class="ponto" style="--c: ${corDaNota(nota)}"></i><span>${nota.title}</span><small>${detalhe}</small>
   </button>`
 
 export function montarInventario() {
@@ -108,8 +108,6 @@ export function montarInventario() {
 }
 
 function montarAtencao({ flags }: InventarioMostrado) {
-  // the notes may be read again while the person goes through a list
-  const abertas = [...porId('inv-health').querySelectorAll<HTMLElement>('[open]')].map(lista => lista.dataset.flag)
   const listas = LISTAS_DE_ATENCAO.filter(({ sinal, soComNotas }) => !soComNotas || flags[sinal].length)
   const total = listas.reduce((soma, { sinal }) => soma + flags[sinal].length, 0)
   escrever('inv-attention-count', contar(total, 'item', 'itens'))
@@ -122,7 +120,7 @@ function montarAtencao({ flags }: InventarioMostrado) {
       const detalhe = ({ broken, updated }: NotaDoCerebro) =>
         sinal === 'broken-links' ? `${broken.length} dead` : idade(updated, '')
       return html`
-        <details class="health" data-flag="${sinal}" ${abertas.includes(sinal) && 'open'}>
+        <details class="health" data-flag="${sinal}">
           <summary>
             <span>${titulo} <small>${explicacao}</small></span>
             <b class="${!flags[sinal].length && 'ok'}">${numeroBr(flags[sinal].length)}</b>
@@ -139,24 +137,19 @@ function montarNavegacao({ navigation }: InventarioMostrado) {
     porId('inv-nav'),
     navigation.map(
       ({ path, title, updated }) => html`
-        <button type="button" class="nav-row" data-path="${path}">
+        <button type="button" class="nav-row item" data-path="${path}">
           <span>${title}</span><small>${path.split('/').at(-1)} · ${idade(updated, '')}</small>
         </button>`,
     ),
   )
 }
 
-/** Opens the inventory in the drawer's place; closing it gives the place back to the note that is still open. */
-export function mostrarInventario(aberto: boolean) {
-  const painel = porId('inventory')
-  if (painel.hidden === !aberto) return
-  const tinhaOFoco = painel.contains(document.activeElement)
-  mostrarFolha(aberto ? 'inventory' : estado.notaAberta && 'drawer')
-  if (aberto) painel.focus({ preventScroll: true })
-  else if (tinhaOFoco && !estado.notaAberta) porId('btn-inventory').focus()
-}
+export const fecharInventario = () => fecharFolha('inventory')
 
-const alternarInventario = () => mostrarInventario(porId('inventory').hidden === true)
+function alternarInventario() {
+  if (porId('inventory').hidden) abrirFolha('inventory')
+  else fecharInventario()
+}
 
 function alternarFonte(id: string) {
   const sozinha = estado.fontesVisiveis.size === 1 && estado.fontesVisiveis.has(id)
@@ -179,10 +172,11 @@ async function relerPastas() {
 }
 
 export function ligarInventario() {
+  registrarFolha('inventory', fecharInventario)
   porId('btn-inventory').hidden = false
   porId('btn-inventory').addEventListener('click', alternarInventario)
   porId('btn-rebuild').addEventListener('click', relerPastas)
-  porId('inventory-close').addEventListener('click', () => mostrarInventario(false))
+  porId('inventory-close').addEventListener('click', fecharInventario)
   porId('inventory').addEventListener('click', clique => {
     const botao = (clique.target as Element).closest('button')
     if (!botao) return

@@ -1,3 +1,4 @@
+import { vezesDeCada } from '../../../negocio/texto.ts'
 import { html, porId, preencher } from '../../comum/html.ts'
 import { numeroBr } from '../../comum/texto.ts'
 import { estado } from '../cerebro/estado.ts'
@@ -30,8 +31,7 @@ export function montarLegenda() {
 }
 
 export function contarFontes() {
-  const quantas = new Map<string, number>()
-  for (const { source } of estado.grafo.nodes) quantas.set(source, (quantas.get(source) ?? 0) + 1)
+  const quantas = vezesDeCada(estado.grafo.nodes.map(({ source }) => source))
   for (const item of itens())
     item.querySelector('.legend-count')!.textContent = numeroBr(quantas.get(item.dataset.source!) ?? 0)
 }

@@ -1,11 +1,10 @@
-import { porId } from '../../comum/html.ts'
 import { estado } from '../cerebro/estado.ts'
-import { mostrarFolha } from './folha.ts'
+import { fecharFolha } from './folha.ts'
 
 export function fecharNota() {
   estado.notaAberta = null
   estado.cena?.focarEm(null)
   estado.cena?.restilizar()
-  if (!porId('drawer').hidden) mostrarFolha(null)
+  fecharFolha('drawer')
   history.replaceState(null, '', location.pathname)
 }

@@ -1,0 +1,60 @@
+import type { Endpoint } from '../motor/endpoint.ts'
+import { edicaoPublica } from '../negocio/edicao.ts'
+import type { Operacao } from '../operacao/operacao.ts'
+import { opcoesDaJanela } from '../paginas/publicacao/confirmacao.ts'
+import type { Origens } from '../paginas/publicacao/origem.ts'
+import { criarPaginas } from '../paginas/publicacao/paginas.ts'
+import { paginasComRegistro } from '../paginas/publicacao/registro.ts'
+import type { Casca } from './casca.ts'
+import type { EmpresaAberta } from './empresa-aberta.ts'
+import type { Perguntar } from './pergunta.ts'
+
+interface Opcoes {
+  empresa: EmpresaAberta
+  endpoint: Endpoint
+  origens: Origens
+  perguntar: Perguntar
+  operacao: Pick<Operacao, 'paginaNoAr' | 'paginaForaDoAr'>
+  /** The address may open from a notification. */
+  aoPublicar(link: string): void
+  /** The notes changed: the graph is built again. */
+  invalidar(): void
+}
+
+/** Publishes the open company's pages; null in an edition that publishes none. */
+export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perguntar, ...opcoes }: Opcoes) {
+  const { shell, produto, partida, janelas, log } = casca
+  const { operacao, aoPublicar, invalidar } = opcoes
+  const { pasta } = empresa
+  if (!edicaoPublica(produto.edicao.config)) return null
+  const avisoAparece = !partida.verificar && shell.Notification.isSupported()
+
+  const paginas = criarPaginas({
+    raiz: pasta,
+    endpoint,
+    origens,
+    dominio: produto.dominioDasPaginas,
+    async outras() {
+      const { ativa, empresas } = await empresa.grupoAtual()
+      return empresas.filter(({ id }) => id !== ativa).map(outra => outra.pasta)
+    },
+    async confirmar(pedido) {
+      const resposta = await perguntar('páginas', opcoesDaJanela(pedido, { nome: produto.nome }))
+      return resposta?.response === 0 && !pedido.sinal.aborted
+    },
+  })
+  return paginasComRegistro({
+    paginas,
+    pasta,
+    log,
+    async aoPublicar({ link, atualizada, versao }) {
+      aoPublicar(link)
+      return (await operacao.paginaNoAr({ link, atualizada, versao })) && avisoAparece
+    },
+    aoRetirar: async pagina => (await operacao.paginaForaDoAr(pagina)) && avisoAparece,
+    aoMudar() {
+      invalidar()
+      janelas.emitirClaude({ t: 'estado' })
+    },
+  })
+}

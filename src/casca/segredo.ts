@@ -1,0 +1,37 @@
+import { readFileSync, rmSync, statSync } from 'node:fs'
+import { ErroOperacao } from '../negocio/erro.ts'
+import { gravarArquivoJa } from '../negocio/gravar.ts'
+import type { Shell } from '../plataforma/contrato.ts'
+
+const SEM_COFRE = 'Este computador não consegue guardar a chave com segurança agora. Reinicie o app e tente de novo.'
+
+export interface OpcoesDoSegredo {
+  safeStorage: Shell['safeStorage']
+  arquivo: string
+}
+
+/** One secret in a file of its own, encrypted for this user of this computer. No message of a failure ever holds it. */
+export function criarSegredo({ safeStorage, arquivo }: OpcoesDoSegredo) {
+  /** Every line of the log asks for the account key: it is decrypted once for each content of its file. */
+  let lido = { versao: '', segredo: '' }
+
+  return {
+    /** Null when there is none, or when it was encrypted on another computer. */
+    ler(): string | null {
+      try {
+        const { mtimeMs, size, ino } = statSync(arquivo)
+        const versao = [mtimeMs, size, ino].join()
+        if (lido.versao !== versao)
+          lido = { versao, segredo: safeStorage.decryptString(Buffer.from(readFileSync(arquivo, 'utf8'), 'base64')) }
+        return lido.segredo
+      } catch {
+        return null
+      }
+    },
+    guardar(segredo: string) {
+      if (!safeStorage.isEncryptionAvailable()) throw new ErroOperacao(SEM_COFRE)
+      gravarArquivoJa(arquivo, safeStorage.encryptString(segredo).toString('base64'))
+    },
+    apagar: () => rmSync(arquivo, { force: true }),
+  }
+}

@@ -1,0 +1,100 @@
+import { DIA_MS } from '../../negocio/datas.ts'
+import type { Objeto } from '../../negocio/texto.ts'
+import { ANTECIPA_MS, diaEm, horarioEm, instanteDe, noHorario, TOLERANCIA_MS } from '../relogio.ts'
+
+/** What became of one run; "agendada": the task was created or changed in the person's Claude. */
+export const SITUACOES = ['agendada', 'iniciada', 'concluida', 'parcial', 'falhou'] as const
+export type SituacaoDaRodada = (typeof SITUACOES)[number]
+
+/** A run as stored: the file may have been edited by hand, so only these two fields are sure. */
+export type RodadaDaRotina = Objeto & { em: string; situacao: SituacaoDaRodada }
+
+export interface RegistroDaRotina {
+  /** The agreed time, "07:00". */
+  horario: string | null
+  /** Oldest first. */
+  rodadas: RodadaDaRotina[]
+}
+
+export type RespostaDaRotina = {
+  horario: string | null
+  /** The run that tells most: today's latest that ended, else the latest of all. */
+  ultima: RodadaDaRotina | null
+  rodouHoje: boolean
+  atrasada: boolean
+  /** When the late run should have started. */
+  vezAtrasada: string | null
+  /** Only when nothing else ran today. */
+  falhou?: RodadaDaRotina
+  /** The record is there but cannot be read now. */
+  naoLida?: true
+  frase: string
+}
+
+const RODOU: readonly SituacaoDaRodada[] = ['iniciada', 'concluida', 'parcial']
+
+const emHoras = (horario: string) => horario.replace(':', 'h')
+const hora = (instante: number) => emHoras(horarioEm(instante))
+const data = (instante: number) => diaEm(instante).split('-').reverse().join('/')
+
+const FRASES = {
+  rodou: (em: number) => `A rotina rodou hoje às ${hora(em)}.`,
+  parcial: (em: number) => `A rotina rodou hoje às ${hora(em)}, mas ficou uma parte por fazer.`,
+  comecou: (em: number) => `A rotina de hoje começou às ${hora(em)} e ainda não disse que terminou.`,
+  falhou: (em: number) => `A rotina de hoje não conseguiu rodar (${hora(em)}).`,
+  atrasada: (dia: string, horario: string) =>
+    `A rotina de ${dia} não rodou. O combinado era ${emHoras(horario)}: ela só roda com o computador ligado e com o app e o Claude abertos.`,
+  combinada: (horario: string, em?: number) =>
+    `A rotina está combinada para as ${emHoras(horario)}${em === undefined ? ' e ainda não rodou nenhuma vez' : `. A última rodou em ${data(em)}`}.`,
+  semHorario: (em: number) => `A última rotina rodou em ${data(em)}. Não há horário combinado.`,
+  nunca: 'A rotina do dia ainda não foi agendada.',
+}
+
+/** The agreed run whose deadline passed last, when no run counts for it. */
+function vezPerdida(horario: string, rodaram: number[], agendadaEm: number, agora: number) {
+  const vez = [0, -1].map(dias => noHorario(agora, dias, horario)).find(vez => vez + TOLERANCIA_MS <= agora)
+  if (vez === undefined || agendadaEm > vez) return null
+  const inicio = vez - ANTECIPA_MS
+  const contaParaEla = (em: number) =>
+    (em >= inicio && em < inicio + DIA_MS) ||
+    // so does one earlier that day, unless it was the day before's running late
+    (diaEm(em) === diaEm(vez) && em >= vez - DIA_MS + TOLERANCIA_MS)
+  return rodaram.some(contaParaEla) ? null : vez
+}
+
+/** What the record tells the person at an instant. */
+export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: number): RespostaDaRotina {
+  const hoje = diaEm(agora)
+  const lidas = rodadas.flatMap(guardada => {
+    const em = instanteDe(guardada.em)
+    return em === null ? [] : { em, situacao: guardada.situacao, deHoje: diaEm(em) === hoje, guardada }
+  })
+  const rodaram = lidas.filter(({ situacao }) => RODOU.includes(situacao))
+  const ultima = rodaram.at(-1)
+  const deHoje = rodaram.filter(rodada => rodada.deHoje)
+  const comecou = deHoje.at(-1)
+  const terminou = deHoje.findLast(({ situacao }) => situacao !== 'iniciada')
+  const falhou = comecou ? undefined : lidas.findLast(({ situacao, deHoje }) => deHoje && situacao === 'falhou')
+  const agendadaEm = lidas.findLast(({ situacao }) => situacao === 'agendada')?.em ?? Number.NEGATIVE_INFINITY
+  const instantes = rodaram.map(({ em }) => em)
+  const perdida = horario === null ? null : vezPerdida(horario, instantes, agendadaEm, agora)
+
+  function frase() {
+    if (terminou) return terminou.situacao === 'parcial' ? FRASES.parcial(terminou.em) : FRASES.rodou(terminou.em)
+    if (comecou) return FRASES.comecou(comecou.em)
+    if (falhou) return FRASES.falhou(falhou.em)
+    if (horario === null) return ultima ? FRASES.semHorario(ultima.em) : FRASES.nunca
+    if (perdida !== null) return FRASES.atrasada(diaEm(perdida) === hoje ? 'hoje' : 'ontem', horario)
+    return FRASES.combinada(horario, ultima?.em)
+  }
+
+  return {
+    horario,
+    ultima: (terminou ?? ultima)?.guardada ?? null,
+    rodouHoje: comecou !== undefined,
+    atrasada: perdida !== null,
+    vezAtrasada: perdida === null ? null : new Date(perdida).toISOString(),
+    ...(falhou && { falhou: falhou.guardada }),
+    frase: frase(),
+  }
+}

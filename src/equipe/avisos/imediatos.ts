@@ -1,0 +1,170 @@
+import { limpoDaAgenda } from '../../negocio/limpeza.ts'
+import { diaEm } from '../relogio.ts'
+import {
+  ABRA_E_VEJA,
+  type Alerta,
+  arrumarBase,
+  type Base,
+  horaDaConferencia,
+  idDe,
+  MAX_CORPO,
+  MAX_NOME,
+  marca,
+} from './base.ts'
+
+const MAX_LINK = 500
+const SEM_VERSAO = 'conteudo'
+const ABRA_E_VEJA_O_ENDERECO = 'Abra o app para ver o endereço.'
+
+/** Something that has just happened. Only `tipo` must be there. */
+export interface PedidoDeAviso {
+  tipo: TipoImediato
+  empresa?: { id?: string | null; nome?: string | null } | null
+  /** The installation has more than one company. */
+  varias?: boolean
+  texto?: string
+  link?: string | null
+  /** The name of a solution or of a brand. */
+  nome?: string
+  /** The item of the "Com você" queue. */
+  pendencia?: string
+  /** The first 12 digits of the page content's digest. */
+  versao?: string
+  /** Changes only what is remembered: the person already knows. */
+  calado?: boolean
+}
+
+interface Dados {
+  texto: string
+  nome: string
+  link: string | null
+  pendencia: string
+  /** Stands for the page. */
+  pagina: string
+  versao: string | null
+}
+
+interface Modelo {
+  titulo: string
+  corpo: string
+  /** Tells one subject from another in the key. */
+  assunto: string
+  semLink?: true
+}
+
+const MODELOS = {
+  'com-voce': ({ texto, link, pendencia }) => ({
+    titulo: 'O seu Claude precisa de você',
+    corpo: texto || ABRA_E_VEJA,
+    assunto: pendencia || marca(texto, link ?? ''),
+  }),
+  'solucao-rodando': ({ nome }) => ({
+    titulo: `${nome || 'Uma solução'} está rodando`,
+    corpo: 'O seu Claude conferiu e marcou no Mapa.',
+    assunto: marca(nome),
+  }),
+  'missao-fim': ({ texto }) => ({
+    titulo: 'A equipe terminou',
+    corpo: texto || 'Abra o app para ver o que foi feito.',
+    assunto: marca(texto),
+  }),
+  'pagina-no-ar': ({ texto, pagina }) => ({
+    titulo: 'Seu site está no ar',
+    corpo: texto || ABRA_E_VEJA_O_ENDERECO,
+    assunto: pagina,
+  }),
+  'pagina-atualizada': ({ texto, pagina, versao }) => ({
+    titulo: 'Seu site foi atualizado',
+    corpo: texto || ABRA_E_VEJA_O_ENDERECO,
+    assunto: `${pagina}-${versao ?? SEM_VERSAO}`,
+  }),
+  'pagina-fora-do-ar': ({ texto, pagina }) => ({
+    titulo: 'Seu site saiu do ar',
+    corpo: texto
+      ? limpoDaAgenda(`O seu Claude tirou a página do ar: ${texto}`, MAX_CORPO)
+      : 'O seu Claude tirou a página do ar.',
+    assunto: pagina,
+    semLink: true,
+  }),
+  'identidade-ligada': ({ nome }) => ({
+    titulo: 'A identidade da empresa veio do Estúdio',
+    corpo: `${
+      nome
+        ? `A marca "${nome}" era a única no Estúdio Velmora e foi ligada a esta empresa.`
+        : 'A única marca do Estúdio Velmora foi ligada a esta empresa.'
+    } Abra o app e diga se ela é desta empresa.`,
+    assunto: marca(nome),
+    semLink: true,
+  }),
+} satisfies Record<string, (dados: Dados) => Modelo>
+
+export type TipoImediato = keyof typeof MODELOS
+
+/** An address that an alert may open, or nothing. */
+function enderecoSeguro(valor: unknown) {
+  if (typeof valor !== 'string' || valor.length > MAX_LINK || !URL.canParse(valor.trim())) return null
+  const { protocol, username, password, href } = new URL(valor.trim())
+  return protocol === 'https:' && !username && !password && href.length <= MAX_LINK ? href : null
+}
+
+/**
+ * What the record keeps of a page: one that left the air and came back is news again, and so is an earlier content that
+ * returns; the content that went on the air with the page is not.
+ */
+function lembrarDaPagina(enviados: Base['enviados'], tipo: string, pagina: string, versao: string | null, em: string) {
+  const esquecer = (qual: string, menos?: string) => {
+    const dela = `${qual}:${pagina}`
+    for (const chave of Object.keys(enviados))
+      if (chave !== menos && (chave === dela || chave.startsWith(`${dela}-`))) delete enviados[chave]
+  }
+  if (tipo === 'pagina-fora-do-ar') {
+    esquecer('pagina-no-ar')
+    esquecer('pagina-atualizada')
+    return
+  }
+  const doConteudo = `pagina-atualizada:${pagina}-${versao ?? SEM_VERSAO}`
+  esquecer('pagina-fora-do-ar')
+  if (tipo === 'pagina-atualizada' || versao) esquecer('pagina-atualizada', doConteudo)
+  if (tipo === 'pagina-no-ar' && versao) enviados[doConteudo] ??= em
+}
+
+/** The alert for something that has just happened, or null, and what to remember of it. */
+export function avisoImediato(
+  pedido: PedidoDeAviso,
+  { base: antes, agora }: { base: unknown; agora: Date | (() => Date) },
+): { aviso: Alerta | null; base: Base } {
+  const momento = horaDaConferencia(agora)
+  const em = momento.toISOString()
+  const base = arrumarBase(antes)
+  const { enviados } = base
+  const { tipo } = pedido
+  if (!Object.hasOwn(MODELOS, tipo)) return { aviso: null, base }
+
+  const texto = limpoDaAgenda(pedido.texto, MAX_CORPO)
+  const link = enderecoSeguro(pedido.link)
+  const pagina = marca(link ?? texto)
+  const versao = pedido.versao?.match(/^[0-9a-f]{12}$/)?.[0] ?? null
+  const nome = limpoDaAgenda(pedido.nome, MAX_NOME)
+  const modelo: Modelo = MODELOS[tipo]({ texto, link, nome, pendencia: idDe(pedido.pendencia), pagina, versao })
+  const empresa = idDe(pedido.empresa?.id)
+  const chave = `${tipo}:${empresa}:${modelo.assunto}`
+  if (tipo.startsWith('pagina-')) lembrarDaPagina(enviados, tipo, `${empresa}:${pagina}`, versao, em)
+  if (pedido.calado === true) return { aviso: null, base }
+
+  const anterior = enviados[chave]
+  const soUmaVez = tipo === 'pagina-atualizada' && versao !== null
+  if (anterior && (soUmaVez || diaEm(Date.parse(anterior)) === diaEm(momento.getTime()))) return { aviso: null, base }
+  enviados[chave] = em
+  const daEmpresa = pedido.varias === true && limpoDaAgenda(pedido.empresa?.nome, MAX_NOME)
+  return {
+    aviso: {
+      chave,
+      tipo,
+      titulo: daEmpresa ? `${modelo.titulo} (${daEmpresa})` : modelo.titulo,
+      corpo: modelo.corpo,
+      link: modelo.semLink ? null : link,
+      empresa: empresa || null,
+    },
+    base,
+  }
+}

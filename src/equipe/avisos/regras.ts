@@ -1,0 +1,221 @@
+import { DIA_MS } from '../../negocio/datas.ts'
+import { limpoDaAgenda } from '../../negocio/limpeza.ts'
+import { ehObjeto, lista, type Objeto, objeto } from '../../negocio/texto.ts'
+import { ID_DA_ROTINA } from '../agenda/trabalho.ts'
+import { diaEm, ehInstante, horaFalada, horarioDe, instanteDe, MINUTO_MS, meiaNoite } from '../relogio.ts'
+import {
+  ABRA_E_VEJA,
+  type Alerta,
+  arrumarBase,
+  type Base,
+  horaDaConferencia,
+  idDe,
+  MAX_CORPO,
+  MAX_NOME,
+} from './base.ts'
+
+/** Periodic alerts in one day, all companies together. */
+export const TETO_DIARIO = 6
+
+const ESPERA_COM_VOCE_MS = 30 * MINUTO_MS
+const ESQUECE_DEPOIS_MS = 7 * DIA_MS
+const FALHA_RECENTE_MS = 2 * DIA_MS
+const MAX_CHAVES = 500
+const MAX_TRABALHO = 80
+const DO_QUE_DEPENDE = 'só roda com o computador ligado e com o app e o Claude abertos.'
+
+export interface EmpresaNosFatos {
+  id: string | number
+  nome?: string | null
+  /** `vez`: when the late run should have started. */
+  rotina?: { atrasada: boolean; horario: string | null; vez: string | null } | null
+  /** The agenda as `lerAgenda` answers it. */
+  agenda?: { itens: readonly object[] } | null
+  /** What waits for the person, as the agents' log answers it. */
+  comVoce?: readonly object[]
+}
+
+/** What a periodic check looks at. What is out of form in it is passed over. */
+export interface Fatos {
+  /** The installation has more than one company. */
+  varias?: boolean
+  empresas: readonly EmpresaNosFatos[]
+}
+
+/** An alert that the facts ask for, before anyone has looked at what was already alerted. */
+interface Candidato extends Omit<Alerta, 'link'> {
+  /** Whether it may go out again on another day. */
+  repete: 'dia' | 'nunca'
+  /** The day of the fact: an alert given since then already told of it. */
+  desde?: string
+}
+
+/** The first ones are kept when there are too many for a day. */
+const ORDEM = ['rotina-atrasada', 'com-voce-esperando', 'agenda-falhou', 'agenda-atrasada']
+
+/** What the candidates of one company share. */
+interface Contexto {
+  empresa: string
+  /** " em " and the company's name, where there are several. */
+  emQual: string
+  agora: number
+}
+
+/** A subject whose agreed time is known goes out once for it; any other goes out again on each day that it lasts. */
+const porVez = (chave: string, vez: number | null): Pick<Candidato, 'chave' | 'repete'> =>
+  vez === null ? { chave, repete: 'dia' } : { chave: `${chave}:${diaEm(vez)}`, repete: 'nunca' }
+
+const chaveDaEspera = (empresa: string, id: string) => `com-voce-esperando:${empresa}:${id}`
+
+const itensDe = (dados: Objeto) => lista(objeto(dados.agenda).itens).map(objeto)
+
+/** The name of a job. */
+const nomeDe = ({ nome }: Objeto) => limpoDaAgenda(nome, MAX_TRABALHO) || 'Um trabalho'
+
+function falar(horario: unknown) {
+  const combinado = horarioDe(horario)
+  return combinado && horaFalada(combinado)
+}
+
+function daRotina(dados: Objeto, { empresa, emQual, agora }: Contexto): Candidato[] {
+  const naAgenda = itensDe(dados).find(({ id, hoje }) => id === ID_DA_ROTINA && hoje === 'atrasada')
+  const { atrasada, horario, vez } = ehObjeto(dados.rotina)
+    ? dados.rotina
+    : { atrasada: Boolean(naAgenda), horario: naAgenda?.horario, vez: naAgenda?.ultimaEsperada }
+  if (atrasada !== true) return []
+  const perdida = instanteDe(vez)
+  const dia = perdida === null || diaEm(perdida) === diaEm(agora) ? 'hoje' : 'ontem'
+  const hora = falar(horario)
+  return [
+    {
+      tipo: 'rotina-atrasada',
+      ...porVez(`rotina-atrasada:${empresa}`, perdida),
+      titulo: `A rotina de ${dia} não rodou${emQual}`,
+      corpo: `${hora ? `Era às ${hora}. ` : ''}Ela ${DO_QUE_DEPENDE} Para rodar agora, peça ao seu Claude: "rode a rotina do dia".`,
+      empresa,
+    },
+  ]
+}
+
+/** The items of "Com você" that may still wait. */
+const esperas = (dados: Objeto) =>
+  lista(dados.comVoce)
+    .map(objeto)
+    .filter(({ id, situacao }) => idDe(id) && situacao !== 'feito')
+
+const doComVoce = (dados: Objeto, { empresa, emQual, agora }: Contexto): Candidato[] =>
+  esperas(dados)
+    .filter(({ criada }) => agora - (instanteDe(criada) ?? agora) > ESPERA_COM_VOCE_MS)
+    .map(({ id, texto }) => ({
+      tipo: 'com-voce-esperando',
+      chave: chaveDaEspera(empresa, idDe(id)),
+      repete: 'nunca',
+      titulo: `O seu Claude está esperando você${emQual}`,
+      corpo: limpoDaAgenda(texto, MAX_CORPO) || ABRA_E_VEJA,
+      empresa,
+    }))
+
+/** The day of the latest failure, or nothing when it is old: then it only shows on the agenda. */
+function diaDaFalha({ vezDaFalha, hoje, ultima }: Objeto, agora: number) {
+  const vez = instanteDe(vezDaFalha)
+  if (vez !== null) return agora - vez <= FALHA_RECENTE_MS && diaEm(vez)
+  if (hoje === 'falhou') return diaEm(agora)
+  const { situacao, quando } = objeto(ultima)
+  const ontem = diaEm(meiaNoite(agora, -1))
+  return situacao === 'falhou' && ehInstante(quando) && diaEm(Date.parse(quando)) === ontem && ontem
+}
+
+function daFalha(item: Objeto, { empresa, emQual, agora }: Contexto): Candidato[] {
+  const { falhasSeguidas: vezes } = item
+  // the next run usually mends a single failure
+  if (typeof vezes !== 'number' || !Number.isInteger(vezes) || vezes < 2) return []
+  const desde = diaDaFalha(item, agora)
+  if (!desde) return []
+  const duas = vezes === 2
+  return [
+    {
+      tipo: 'agenda-falhou',
+      ...porVez(`agenda-falhou:${empresa}:${idDe(item.id)}`, instanteDe(item.vezDaFalha)),
+      desde,
+      titulo: `Um trabalho agendado falhou ${duas ? 'duas vezes' : 'de novo'}${emQual}`,
+      corpo: `${nomeDe(item)}: não conseguiu rodar nas ${duas ? 'duas' : vezes} últimas vezes. Peça ao seu Claude para ver o que houve.`,
+      empresa,
+    },
+  ]
+}
+
+function doAtraso(item: Objeto, { empresa, emQual }: Contexto): Candidato[] {
+  // the routine has an alert of its own
+  if (item.hoje !== 'atrasada' || item.id === ID_DA_ROTINA) return []
+  const hora = falar(item.horario)
+  return [
+    {
+      tipo: 'agenda-atrasada',
+      ...porVez(`agenda-atrasada:${empresa}:${idDe(item.id)}`, instanteDe(item.ultimaEsperada)),
+      titulo: `Um trabalho agendado não rodou${emQual}`,
+      corpo: `${nomeDe(item)}: ${hora ? `era às ${hora}` : 'não rodou hoje'}. Ele ${DO_QUE_DEPENDE} Para rodar agora, peça ao seu Claude.`,
+      empresa,
+    },
+  ]
+}
+
+/** What the facts ask for, the most urgent first, and the keys that stay on record while their item waits. */
+function candidatosDe(fatos: unknown, agora: number) {
+  const { varias, empresas } = objeto(fatos)
+  const validas = lista(empresas)
+    .map(objeto)
+    .filter(({ id }) => idDe(id))
+  const emVarias = typeof varias === 'boolean' ? varias : lista(empresas).length > 1
+  const vivas = new Set<string>()
+  const candidatos = validas.flatMap(dados => {
+    const empresa = idDe(dados.id)
+    const nome = emVarias && limpoDaAgenda(dados.nome, MAX_NOME)
+    const contexto = { empresa, emQual: nome ? ` em ${nome}` : '', agora }
+    for (const { id } of esperas(dados)) vivas.add(chaveDaEspera(empresa, idDe(id)))
+    const trabalhos = itensDe(dados).filter(({ id }) => idDe(id))
+    return [
+      ...daRotina(dados, contexto),
+      ...doComVoce(dados, contexto),
+      ...trabalhos.flatMap(item => [...daFalha(item, contexto), ...doAtraso(item, contexto)]),
+    ]
+  })
+  candidatos.sort((a, b) => ORDEM.indexOf(a.tipo) - ORDEM.indexOf(b.tipo))
+  return { candidatos, vivas }
+}
+
+/** Keys that are old, or too many, leave the record, but none whose item still waits. */
+function esquecer(enviados: Base['enviados'], vivas: Set<string>, agora: number) {
+  const lembradas = Object.entries(enviados)
+    .map(([chave, em]) => ({ chave, em, viva: vivas.has(chave), idade: agora - Date.parse(em) }))
+    .filter(({ viva, idade }) => viva || idade <= ESQUECE_DEPOIS_MS)
+  const novas = new Set(lembradas.toSorted((a, b) => a.idade - b.idade).slice(0, MAX_CHAVES))
+  return Object.fromEntries(
+    lembradas.filter(lembrada => lembrada.viva || novas.has(lembrada)).map(({ chave, em }) => [chave, em]),
+  )
+}
+
+/** The periodic alerts to give now, and what to remember of them. */
+export function decidirAvisos({ fatos, base, agora }: { fatos: Fatos; base: unknown; agora: Date | (() => Date) }) {
+  const momento = horaDaConferencia(agora)
+  const em = momento.toISOString()
+  const dia = diaEm(momento.getTime())
+  const antes = arrumarBase(base)
+  const enviados = { ...antes.enviados }
+  let hoje = antes.dia === dia ? antes.hoje : 0
+  const { candidatos, vivas } = candidatosDe(fatos, momento.getTime())
+
+  const avisos = candidatos.flatMap(({ repete, desde = dia, ...aviso }): Alerta[] => {
+    const { chave, tipo, titulo, corpo, empresa } = aviso
+    const ultima = instanteDe(enviados[chave])
+    if (ultima !== null && (repete === 'nunca' || diaEm(ultima) >= desde)) return []
+    // the first check doesn't pour out the past; of today's routine the person must know
+    const soAnotar = antes.dia === null && tipo !== 'rotina-atrasada'
+    // what finds no room stays unrecorded: it goes out later if it still holds
+    if (!soAnotar && hoje >= TETO_DIARIO) return []
+    enviados[chave] = em
+    if (soAnotar) return []
+    hoje++
+    return [{ chave, tipo, titulo, corpo, link: null, empresa }]
+  })
+  return { avisos, base: { dia, enviados: esquecer(enviados, vivas, momento.getTime()), hoje } }
+}

@@ -1,0 +1,147 @@
+import { resolve } from 'node:path'
+import { ErroOperacao } from '../../negocio/erro.ts'
+import { criarFila } from '../../negocio/fila.ts'
+import { chaveDeCaminho, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
+import { MINUTO_MS } from '../relogio.ts'
+import { type Aviso, conferirAviso, ehPendencia } from './conferir.ts'
+import { agenteDe } from './equipe.ts'
+import { estadoDe } from './estado.ts'
+import { type Empresa, type EventoDaEquipe, eventoDoAviso } from './eventos.ts'
+import { criarExemplo } from './exemplo.ts'
+import { acrescentar, logParaGravar, logSeHouver } from './log.ts'
+import { aContar, esperandoDe, itemDaFila, novoId, type Pendencias, pendenciasDe } from './pendencias.ts'
+import type { Registro } from './registros.ts'
+
+const NAO_ESPERA = 'Este item não está mais esperando você: já foi resolvido ou saiu da fila. Atualize a tela.'
+
+interface Opcoes {
+  /** Hands an event to the windows, which only watch: what fails there undoes nothing. */
+  emitir?(evento: EventoDaEquipe): unknown
+  agora?: () => Date
+  /** An agent that says nothing for this long may have stopped. */
+  silencioMs?: number
+  /** Steps of one agent closer than this count as one. */
+  intervaloPassoMs?: number
+  sistema?: Sistema
+}
+
+// one queue for every log object: a company's file has one reader or writer at a time
+const fila = criarFila()
+
+/** What a notice does to the queue: the item that it closes, repeats or creates. */
+function efeitoNaFila(aviso: Aviso, itens: Pendencias) {
+  const { fase, agente, motivo, texto, pendencia } = aviso
+  const fecha = itens.get(pendencia ?? '')?.situacao === 'esperando' ? pendencia : undefined
+  if (fase !== 'com_voce') return { fecha }
+  const igual = esperandoDe(itens).find(
+    item => item.agente === agente && item.motivo === motivo && item.texto === texto,
+  )
+  return igual && !pendencia ? { repete: igual.id } : { fecha, cria: novoId(itens) }
+}
+
+/** The agents' log of each company. It keeps nothing in memory: every answer is rebuilt from the file. */
+export function criarMissoes({
+  emitir = () => {},
+  agora = () => new Date(),
+  silencioMs = 10 * MINUTO_MS,
+  intervaloPassoMs = 2000,
+  sistema = sistemaReal,
+}: Opcoes = {}) {
+  const naVez = <T>(pasta: string, tarefa: () => Promise<T>) =>
+    fila(chaveDeCaminho(resolve(pasta), sistema.plataforma), tarefa)
+
+  const mostrar = (evento: EventoDaEquipe) => {
+    ;(async () => emitir(evento))().catch(() => {})
+  }
+
+  /** Records a notice; answers the reply for the person's Claude, and the line. */
+  async function avisar({ pasta, ...empresa }: Empresa & { pasta: string }, entrada: unknown) {
+    const aviso = conferirAviso(entrada)
+    return naVez(pasta, async () => {
+      const log = await logParaGravar(pasta, sistema)
+      const { registros } = log
+      const momento = agora()
+      const quando = momento.toISOString()
+      const { fecha, repete, cria } = efeitoNaFila(aviso, pendenciasDe(registros, momento))
+      const junto = !fecha && aviso.fase === 'passo' && logoDepois(aviso.agente, registros, momento)
+
+      const { agente, fase, texto, pendencia: _, ...resto } = aviso
+      const pendencia = cria ?? repete ?? fecha
+      const campos = { ...resto, ...(pendencia && { pendencia }), ...(cria && fecha && { fechou: fecha }) }
+      const { titulo } = agenteDe(agente)!
+      const registro = { quando, fase, agente, titulo, texto, ...campos }
+
+      const linhas: Registro[] = junto ? [] : [registro]
+      const itens = pendenciasDe([...registros, ...linhas], momento)
+      const liberadas = aContar(itens)
+      if (liberadas.length) linhas.push({ tipo: 'informada', ids: liberadas.map(({ id }) => id), quando })
+      await acrescentar(log, linhas, momento, sistema)
+      if (!junto) mostrar(eventoDoAviso({ agente, fase, texto, ...campos }, empresa))
+
+      const resposta = {
+        registrado: true,
+        agente: titulo,
+        com_voce: esperandoDe(itens).map(({ id, agente, texto, motivo, situacao }) => ({
+          id,
+          agente,
+          texto,
+          motivo,
+          situacao,
+        })),
+        liberadas: liberadas.map(({ id, texto }) => ({ id, texto })),
+        ...(cria && { pendencia: cria }),
+        ...(repete && { pendencia: repete, repetida: true }),
+        ...(junto && { junto }),
+      }
+      return { resposta, registro }
+    })
+  }
+
+  /** Steps that come close together show as one, but a long run of them still shows one for each interval. */
+  function logoDepois(agente: Aviso['agente'], registros: Registro[], momento: Date) {
+    const ultimo = registros.findLast(registro => registro.tipo === undefined && registro.agente === agente)
+    const passou = ultimo ? momento.getTime() - Date.parse(ultimo.quando) : Number.POSITIVE_INFINITY
+    // less than nothing: the clock was set back
+    return passou >= 0 && passou < intervaloPassoMs
+  }
+
+  /** The log for a screen, which shows an empty one until it can be read again. */
+  const ler = async (pasta: string) => {
+    const log = await logSeHouver(pasta, sistema).catch(() => null)
+    return log?.registros ?? []
+  }
+
+  /** The addresses of all items, by their identifiers: the windows never get them. */
+  const linksDe = (pasta: string) =>
+    naVez(pasta, async () => {
+      const itens = pendenciasDe(await ler(pasta)).values()
+      return new Map(Array.from(itens, ({ id, link }) => [id, link]))
+    })
+
+  return {
+    avisar,
+
+    estado: (pasta: string) => naVez(pasta, async () => estadoDe(await ler(pasta), { agora: agora(), silencioMs })),
+
+    /** The person's "Já fiz"; their Claude learns of it in the reply to its next notice. */
+    async feito(pasta: string, id: unknown) {
+      if (!ehPendencia(id)) throw new ErroOperacao(NAO_ESPERA)
+      return naVez(pasta, async () => {
+        const log = await logSeHouver(pasta, sistema)
+        const momento = agora()
+        const item = log && pendenciasDe(log.registros, momento).get(id)
+        if (item?.situacao !== 'esperando') throw new ErroOperacao(NAO_ESPERA)
+        const quando = momento.toISOString()
+        await acrescentar(log!, [{ tipo: 'feito', id, quando }], momento, sistema)
+        mostrar({ kind: 'operacao', oQue: 'comvoce' })
+        return itemDaFila({ ...item, situacao: 'feito', feitaEm: quando })
+      })
+    },
+
+    /** The address of an item, for the app to open. */
+    linkDe: async (pasta: string, id: unknown) => (ehPendencia(id) && (await linksDe(pasta)).get(id)) || null,
+    linksDe,
+
+    ...criarExemplo(mostrar),
+  }
+}

@@ -1,0 +1,158 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { montarLivro } from '../livro/livro.ts'
+import { duvidasDoLivro } from './duvidas.ts'
+import { lancamentosDeCsv } from './importar-csv.ts'
+
+const em = '2025-12-20T10:00:00.000Z'
+const MAPA = { data: 'Data', valor: 'Valor', tipo: 'entrada', descricao: 'Produto' }
+
+interface Arquivo {
+  nome?: string
+  mapa?: object
+  linhas: string[]
+}
+
+const ler = ({ linhas, mapa = MAPA }: Arquivo) =>
+  lancamentosDeCsv(['Nº;Data;Valor;Produto;Situação;Saída', ...linhas].join('\n'), mapa, { hoje: '2025-12-20' })
+
+/** What the second file leaves to the person after the first, with each entry's description in place of its id. */
+async function duvidas(antes: Arquivo, depois: Arquivo, cancelado?: string) {
+  const [primeira, segunda] = [await ler(antes), await ler(depois)]
+  const nomes = new Map(
+    [...segunda.candidatos, ...primeira.candidatos].map(({ id, campos }) => [id, campos.descricao!]),
+  )
+  const importados = [...primeira.candidatos, ...(cancelado ? segunda.candidatos : [])]
+  const linhas: object[] = importados.map(({ id, campos }) => ({
+    id,
+    ...campos,
+    fonte: antes.nome ?? 'vendas.csv',
+    origem: 'importado',
+    em,
+  }))
+  for (const [id, nome] of nomes) if (nome === cancelado) linhas.push({ cancela: id, motivo: 'x', em })
+  const livro = montarLivro(linhas.map(linha => JSON.stringify(linha)).join('\n'))
+  return duvidasDoLivro(livro, segunda, depois.nome ?? 'vendas.csv').map(aviso =>
+    aviso.replace(/[cx][0-9a-f]{16}(-\d+)?/g, id => nomes.get(id)!),
+  )
+}
+
+const AULA = '1;13/11/2025;100,00;Aula;Paga'
+const LIVRO = '2;14/11/2025;50,00;Livro;Paga'
+const CURSO = '3;15/11/2025;497,00;Curso;Paga'
+const TUDO = { linhas: [AULA, LIVRO, CURSO] }
+const COM_CODIGO = { ...MAPA, identificador: 'Nº', situacao: 'Situação', valores_realizado: ['Paga'] }
+const PEDIDOS = { ...TUDO, mapa: COM_CODIGO }
+const COLUNAS = { linhas: ['1;13/11/2025;100,00;Aula;;', '2;14/11/2025;;Luz;;70,00', '3;15/11/2025;50,00;Livro;;'] }
+
+const SUMIU = 'que veio deste arquivo não está mais nele'
+const SUMIRAM = 'que vieram deste arquivo não estão mais nele'
+
+interface Caso {
+  antes: Arquivo
+  depois: Arquivo
+  /** The second file was imported once before, and this entry of it cancelled. */
+  cancelado?: string
+  /** A piece of each notice, and the entries that it names. */
+  avisos: [string, string][]
+}
+
+const casos: Record<string, Caso> = {
+  'an amount that changed': {
+    antes: TUDO,
+    depois: { linhas: [AULA, '2;14/11/2025;55,00;Livro novo;Paga', CURSO] },
+    avisos: [[SUMIU, 'Livro']],
+  },
+  'a row deleted': { antes: TUDO, depois: { linhas: [AULA, CURSO] }, avisos: [[SUMIU, 'Livro']] },
+  'the last rows deleted': { antes: TUDO, depois: { linhas: [AULA] }, avisos: [[SUMIRAM, 'Livro, Curso']] },
+  'a sheet first read as money in, then as money out': {
+    antes: TUDO,
+    depois: { ...TUDO, mapa: { ...MAPA, tipo: 'saida' } },
+    avisos: [[SUMIRAM, 'Aula, Livro, Curso']],
+  },
+  'a sheet with a column for money out, read after the one for money in': {
+    antes: COLUNAS,
+    depois: { ...COLUNAS, mapa: { ...MAPA, tipo: 'saida', valor: 'Saída' } },
+    avisos: [],
+  },
+  'the next month under the same name': {
+    antes: TUDO,
+    depois: { linhas: ['1;13/12/2025;9,00;Aula;Paga'] },
+    avisos: [],
+  },
+  'the latest days of the same account': {
+    antes: TUDO,
+    depois: { linhas: [CURSO, '4;16/11/2025;9,00;Aula;Paga'] },
+    avisos: [],
+  },
+  'a part of the days under another name': {
+    antes: TUDO,
+    depois: { nome: 'dia-14.csv', linhas: [LIVRO] },
+    avisos: [],
+  },
+  'a description that changed': {
+    antes: TUDO,
+    depois: { linhas: [AULA, '2;14/11/2025;50,00;E-book;Paga', CURSO] },
+    avisos: [['tem a data, o tipo e o valor de outro que já estava no livro', 'Livro']],
+  },
+  'a new row that the person cancelled in favour of the old one': {
+    antes: TUDO,
+    depois: { linhas: [AULA, '2;14/11/2025;50,00;E-book;Paga', CURSO] },
+    cancelado: 'E-book',
+    avisos: [],
+  },
+  'two shops that count their orders from 1': {
+    antes: PEDIDOS,
+    depois: {
+      nome: 'outra-loja.csv',
+      linhas: ['1;13/11/2025;100,00;Caneca;Paga', '2;14/11/2025;80,00;Bolsa;Paga'],
+      mapa: COM_CODIGO,
+    },
+    avisos: [
+      ['muda de data, de tipo ou de valor', 'Livro'],
+      ['tem um código deste, mas outra descrição', 'Aula'],
+    ],
+  },
+  'two shops that sold the same on one day': {
+    antes: TUDO,
+    depois: { nome: 'outra-loja.csv', linhas: [AULA, '9;18/11/2025;9,00;Mapa;Paga'] },
+    avisos: [['é igual a um lançamento que veio de outro arquivo e não entrou', 'Aula']],
+  },
+  'a second product of an order, without a total': {
+    antes: PEDIDOS,
+    depois: { ...PEDIDOS, linhas: [AULA, '1;;;Apostila;', '1;;0,00;Caderno;Paga', LIVRO, CURSO] },
+    avisos: [],
+  },
+  'an order refunded in a row of its own': {
+    antes: PEDIDOS,
+    depois: { ...PEDIDOS, linhas: [AULA, '1;;;Aula;Estornada', LIVRO, CURSO] },
+    avisos: [['ficou de fora, mas o lançamento dela continua contando', 'Aula']],
+  },
+  'a balance that counted as money before': {
+    antes: { linhas: [AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },
+    depois: { linhas: ['7;31/10/2025;800,00;Saldo anterior;Paga', AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },
+    avisos: [['linha de saldo ficou de fora, mas tinha entrado antes como dinheiro', 'Saldo final']],
+  },
+  'money that is named like a balance': {
+    antes: { linhas: [AULA] },
+    depois: { linhas: [AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },
+    avisos: [['novo tem nome de saldo ou de total', 'Saldo final']],
+  },
+}
+
+test('what only the person can settle is told, with the entries concerned', async () => {
+  for (const [nome, { antes, depois, cancelado, avisos }] of Object.entries(casos)) {
+    const achados = await duvidas(antes, depois, cancelado)
+    assert.equal(achados.length, avisos.length, `${nome}: ${achados}`)
+    for (const [i, [trecho, nomes]] of avisos.entries()) {
+      assert.ok(achados[i]!.includes(trecho), `${nome}: ${achados[i]}`)
+      assert.ok(achados[i]!.endsWith(`: ${nomes}.`), `${nome}: ${achados[i]}`)
+    }
+  }
+})
+
+test('a notice counts all and names fifty', async () => {
+  const linhas = Array.from({ length: 60 }, (_, i) => `${i};13/11/2025;${i + 1},00;p${i};Paga`)
+  const [aviso] = await duvidas({ linhas: [AULA, ...linhas] }, { linhas: [AULA] })
+  assert.match(aviso!, /^60 lançamentos .*: (p\d+, ){49}p49\.$/)
+})

@@ -1,0 +1,146 @@
+import { agrupar } from '../../negocio/agrupar.ts'
+import { emCentavos } from '../dinheiro-datas.ts'
+import type { Candidato } from '../livro/lancamentos.ts'
+import { type Campos, chaveTexto, type Historia, type Lancamento, type Livro } from '../livro/livro.ts'
+import { type Leitura, totaisDoArquivo } from './candidatos.ts'
+import { MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+
+const IDS_POR_AVISO = 50
+
+const MESMO_CODIGO =
+  'Se outra planilha usa os mesmos códigos (1, 2, 3... ou os pedidos de outra loja), um lançamento toma o lugar do outro: cancele o que veio dos dois arquivos e importe cada um sem "identificador"'
+
+/** How one and several are told, and what to do; the ids follow. */
+const FRASES = {
+  parecidos: [
+    'lançamento novo tem a data, o tipo e o valor de outro que já estava',
+    'lançamentos novos têm a data, o tipo e o valor de outros que já estavam',
+    ' no livro. Se for o mesmo dinheiro (lançado à mão, vindo de outro arquivo ou lido com outro mapa), ele conta em dobro: confira com a pessoa e cancele o que já estava, com financeiro_cancelar (por "arquivo", só se o que já estava veio todo de outro)',
+  ],
+  sumidos: [
+    'lançamento que veio deste arquivo não está mais nele e continua',
+    'lançamentos que vieram deste arquivo não estão mais nele e continuam',
+    ' contando no livro. Se a linha foi mudada ou apagada, confirme com a pessoa e use financeiro_cancelar; se o arquivo de antes era outro com o mesmo nome, está certo assim',
+  ],
+  trocados: [
+    'lançamento já pago ou recebido muda de data, de tipo ou de valor, ou volta',
+    'lançamentos já pagos ou recebidos mudam de data, de tipo ou de valor, ou voltam',
+    ` a ficar em aberto com este arquivo. Se ele é mais antigo que outro já importado, importe de novo o mais novo. ${MESMO_CODIGO}`,
+  ],
+  tomados: [
+    'lançamento que veio de outro arquivo tem um código deste, mas outra descrição',
+    'lançamentos que vieram de outro arquivo têm códigos deste, mas outra descrição',
+    `. ${MESMO_CODIGO}`,
+  ],
+  coincidentes: [
+    'linha é igual a um lançamento que veio de outro arquivo e não entrou',
+    'linhas são iguais a lançamentos que vieram de outro arquivo e não entraram',
+    ' de novo, mas a maior parte daquele arquivo não está neste. Se são vendas ou contas diferentes (de outra loja, por exemplo), lance à mão as que faltam, com outra descrição',
+  ],
+  saldos: [
+    'linha de saldo ficou de fora, mas tinha entrado antes como dinheiro e continua',
+    'linhas de saldo ficaram de fora, mas tinham entrado antes como dinheiro e continuam',
+    ' contando no livro. Use financeiro_cancelar',
+  ],
+  incertos: [
+    'lançamento novo tem nome de saldo ou de total',
+    'lançamentos novos têm nome de saldo ou de total',
+    '. Se for o que havia na conta ou a soma de outras linhas, e não dinheiro que entrou ou saiu, confirme com a pessoa e use financeiro_cancelar',
+  ],
+  deFora: [
+    'linha ficou de fora, mas o lançamento dela continua',
+    'linhas ficaram de fora, mas os lançamentos delas continuam',
+    ' contando no livro. Se a venda ou a conta foi cancelada ou estornada, confirme com a pessoa e use financeiro_cancelar',
+  ],
+} as const
+
+/** What the records of one movement of money have in common, wherever they came from. */
+const movimentoDe = ({ data, tipo, valor }: Campos) => `${data}|${tipo}|${emCentavos(valor)}`
+
+type Assunto = keyof typeof FRASES
+
+function avisar(assunto: Assunto, ids: readonly string[]) {
+  const [um, varios, resto] = FRASES[assunto]
+  return `${ids.length} ${ids.length === 1 ? um : varios}${resto}: ${ids.slice(0, IDS_POR_AVISO).join(', ')}.`
+}
+
+const idsDe = (lista: readonly { id: string }[]) => lista.map(({ id }) => id)
+
+/** The entries that an earlier state of the same file gave and this one doesn't. */
+function acharSumidos(deAntes: readonly Lancamento[], candidatos: readonly Candidato[], { porId }: Livro) {
+  const linhaDe = ({ data, valor, descricao }: Campos) => `${data}|${emCentavos(valor)}|${chaveTexto(descricao)}`
+  const tipos = new Set(candidatos.map(({ campos }) => campos.tipo))
+  const linhas = new Set(candidatos.map(({ campos }) => linhaDe(campos)))
+  // a sheet with a column for each type is imported once for each; one that was read with the wrong type comes back whole
+  const trocouOTipo = deAntes.every(l => tipos.has(l.tipo) || linhas.has(linhaDe(l)))
+  // whoever cancelled the new row chose the entry that stands
+  const cancelados = agrupar(
+    candidatos.filter(({ id }) => porId.get(id)?.cancelado),
+    ({ campos }) => movimentoDe(campos),
+  )
+  return deAntes.filter(l => (trocouOTipo || tipos.has(l.tipo)) && !cancelados.get(movimentoDe(l))?.pop())
+}
+
+/** Entries without a row in the file: the same money from elsewhere, and what the file itself has lost. */
+function semLinha(livro: Livro, { candidatos, puladas }: Leitura, fonte: string) {
+  const { porId } = livro
+  const { periodo } = totaisDoArquivo(candidatos)
+  const comLinha = new Set([...candidatos, ...puladas].map(({ id }) => id))
+  const outros = livro.lancamentos.filter(({ id, data }) => periodo && data >= periodo.de && !comLinha.has(id))
+  const noPeriodo = outros.filter(({ data }) => data <= periodo!.ate)
+  // the last row is the one most often mended: a file that still has some of its entries has lost the later ones too
+  const ehOMesmo = candidatos.some(({ id }) => porId.get(id)?.atual.fonte === fonte)
+  const deAntes = (ehOMesmo ? outros : noPeriodo).filter(l => l.origem === 'importado' && l.fonte === fonte)
+  const sumidos = acharSumidos(deAntes, candidatos, livro)
+  // one for each new row, and first of all what the file itself has replaced
+  const livres = agrupar([...new Set([...sumidos, ...noPeriodo])], movimentoDe)
+  const novos = candidatos.filter(({ id }) => !porId.has(id))
+  const parecidos = new Set(novos.flatMap(({ campos }) => livres.get(movimentoDe(campos))?.shift() ?? []))
+  return { noPeriodo, parecidos: [...parecidos], sumidos: sumidos.filter(l => !parecidos.has(l)) }
+}
+
+/** What a row does to the entry that an earlier import made of it. */
+function encontro({ id, campos }: Candidato, historia: Historia | undefined, fonte: string) {
+  if (!historia || historia.cancelado || historia.atual.origem !== 'importado') return null
+  const { atual } = historia
+  const mudou = campos.situacao !== atual.situacao || movimentoDe(campos) !== movimentoDe(atual)
+  if (atual.situacao === 'realizado' && mudou) return 'trocado'
+  if (atual.fonte === fonte) return null
+  const descricoes = new Set([atual, campos].map(({ descricao }) => chaveTexto(descricao)).filter(Boolean))
+  // "x": known by the code that the file gives it, which another shop may give too
+  if (id.startsWith('x') && descricoes.size > 1) return 'tomado'
+  return atual.situacao === 'realizado' ? 'coincidente' : null
+}
+
+/**
+ * What only the person can settle between a file and the ledger as it was before: money that may count twice, entries
+ * that give way to others, and those whose row no longer counts.
+ */
+export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
+  const { porId } = livro
+  const { candidatos, puladas, incertos } = leitura
+  const { noPeriodo, parecidos, sumidos } = semLinha(livro, leitura, fonte)
+  const encontros = agrupar(candidatos, candidato => encontro(candidato, porId.get(candidato.id), fonte))
+  const deOutros = agrupar(encontros.get('coincidente') ?? [], ({ id }) => porId.get(id)!.atual.fonte)
+  // a file with most of the other one's entries of these days is the same account again
+  const coincidentes = [...deOutros].filter(
+    ([outra, iguais]) => noPeriodo.filter(l => l.fonte === outra).length > iguais.length,
+  )
+  const doArquivo = new Set(idsDe(candidatos))
+  const motivos = new Map(puladas.flatMap(({ id, motivo }) => (id ? [[id, motivo] as const] : [])))
+  const puladosQue = (saldo: boolean, conta: (id: string) => boolean) =>
+    [...motivos]
+      .filter(([id, motivo]) => (motivo === MOTIVO_DE_SALDO) === saldo && !porId.get(id)?.cancelado && conta(id))
+      .map(([id]) => id)
+  const achados: Record<Assunto, readonly string[]> = {
+    parecidos: idsDe(parecidos),
+    sumidos: idsDe(sumidos),
+    trocados: idsDe(encontros.get('trocado') ?? []),
+    tomados: idsDe(encontros.get('tomado') ?? []),
+    coincidentes: coincidentes.flatMap(([, iguais]) => idsDe(iguais)),
+    saldos: puladosQue(true, id => porId.has(id) && !doArquivo.has(id)),
+    incertos: incertos.filter(id => !porId.has(id)),
+    deFora: puladosQue(false, id => porId.has(id) || doArquivo.has(id)),
+  }
+  return (Object.keys(achados) as Assunto[]).filter(a => achados[a].length).map(a => avisar(a, achados[a]))
+}

@@ -1,0 +1,234 @@
+import { criarPausa } from '../../negocio/pausa.ts'
+import { cortar } from '../../negocio/texto.ts'
+import {
+  dma,
+  ErroFinanceiro,
+  emReais,
+  type FormatoDeNumero,
+  formatoDasDatas,
+  formatoDosValores,
+  interpretarData,
+  interpretarValor,
+  lerData,
+  type OrdemDaData,
+  somarDias,
+} from '../dinheiro-datas.ts'
+import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe } from '../livro/livro.ts'
+import type { Leitura } from './candidatos.ts'
+import { contradicoes } from './contradicoes.ts'
+import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
+import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
+
+/** How the file writes its amounts and dates, and the day on which it is read. */
+interface Modo {
+  tabela: Tabela
+  numero: FormatoDeNumero
+  ordem: OrdemDaData
+  hoje: string
+}
+
+interface LinhaLida {
+  linha: Linha
+  campos: Campos
+  codigo: string
+  /** What the entry's identifier is made of. */
+  base: string
+}
+
+export interface LeituraDeCsv extends Leitura {
+  numero: FormatoDeNumero
+  /** Only when the order of the dates mattered. */
+  ordem?: OrdemDaData
+}
+
+export const NUMERO_ESCRITO = { br: '1.234,56', us: '1,234.56' }
+
+// \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
+const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
+
+const citar = (celula: string) => `"${cortar(celula, 30)}"`
+const MOTIVOS = {
+  engoliu: 'aspas que abrem nesta linha e não fecham: as linhas de baixo ficaram dentro dela',
+  total: 'linha de total da planilha (fica de fora para não somar em dobro)',
+  partida:
+    'mais células que o cabeçalho: um valor ou texto que traz o separador dentro partiu-se em dois. Ponha-o entre aspas no arquivo e importe de novo',
+  semValor: 'sem valor',
+  valor: (celula: string) => `o valor ${citar(celula)} não foi entendido como dinheiro`,
+  noFormato: (numero: FormatoDeNumero) => ` no formato ${NUMERO_ESCRITO[numero]}`,
+  zero: 'valor zero',
+  negativo:
+    'valor negativo numa planilha em que o sinal não diz o tipo: pode ser estorno ou erro. Se a planilha usa o sinal para separar entrada de saída, importe com "tipo": "sinal"; se é um estorno que vale, lance à mão',
+  tipo: (celula: string) => `o tipo ${citar(celula)} não está em valores_entrada nem em valores_saida`,
+  situacao: (celula: string) => `a situação ${citar(celula)} não está em valores_realizado nem em valores_aberto`,
+  data: (celula: string) => `a data ${citar(celula)} não foi entendida`,
+  vencimento: (celula: string) => `o vencimento ${citar(celula)} não foi entendido`,
+  semVencimento: 'em aberto e sem data de vencimento',
+  semData: 'sem data',
+  futuro: (data: string) => `a data ${dma(data)} está no futuro para algo que já foi pago ou recebido`,
+  antiga: (data: string) => `a data ${dma(data)} é antiga demais`,
+  semCodigo: 'sem o código da coluna de identificador',
+}
+const FRASES = {
+  codigoRepetido: (coluna: string, codigo: string, vezes: number) =>
+    `A coluna "${coluna}" repete o mesmo código em mais de uma linha (ex.: "${cortar(codigo, 40)}", ${vezes} vezes): ela não serve de identificador. Escolha outra coluna ou importe sem "identificador".`,
+  semIdentificador:
+    'Sem "identificador" no mapa, uma linha que mudar de situação na planilha (de em aberto para paga) entra como lançamento novo, e o antigo continua em aberto até ser cancelado. Se a planilha tem uma coluna com o código de cada linha, importe com ela em "identificador".',
+}
+
+/** "03/04/2026" has one; "2026-04-03" reads the same in every order. */
+function temOrdem(celula: string) {
+  const data = interpretarData(celula)
+  return data !== null && !('iso' in data)
+}
+
+const baseDoCodigo = (codigo: string) => `csv|${chaveTexto(codigo)}`
+
+/** Empty when the map names no such column or the row ends before it. */
+const celulaDe = ({ celulas }: Linha, coluna?: number) => (coluna === undefined ? '' : (celulas[coluna] ?? ''))
+
+/** The days of a row, or the reason why it stays out. */
+function lerDatas(linha: Linha, mapa: Mapa, aberto: boolean, { ordem, hoje }: Modo) {
+  const textoDaData = celulaDe(linha, mapa.data)
+  const dia = textoDaData && lerData(textoDaData, ordem)
+  if (dia === null) return MOTIVOS.data(textoDaData)
+  const textoDoPrazo = aberto ? celulaDe(linha, mapa.vencimento) : ''
+  const prazo = textoDoPrazo ? lerData(textoDoPrazo, ordem) : dia
+  if (prazo === null) return MOTIVOS.vencimento(textoDoPrazo)
+  const vale = dia || prazo
+  if (!vale) return aberto ? MOTIVOS.semVencimento : MOTIVOS.semData
+  if (!aberto && vale > somarDias(hoje, 1)) return MOTIVOS.futuro(vale)
+  if (vale < DATA_MINIMA) return MOTIVOS.antiga(vale)
+  return { data: vale, ...(aberto && { vencimento: prazo }) }
+}
+
+/** An amount like 1234,56 without quotes fills two cells of a comma file and pushes the others to the right. */
+function partiu({ celulas, largura }: Linha, { valor }: Mapa, { colunas, separador }: Tabela) {
+  if (largura <= colunas.length) return false
+  const pelaVirgula = /^\D*\d+$|\.\d{3}$/.test(celulas[valor] ?? '') && /^\d\d?$/.test(celulas[valor + 1] ?? '')
+  return celulas.length > colunas.length || (separador === ',' && pelaVirgula)
+}
+
+/** The row as an entry, or the reason why it stays out. */
+function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
+  const celula = (coluna?: number) => celulaDe(linha, coluna)
+  const ouvir = <T extends string>(quem: T | ColunaQueDiz<T>) => {
+    if (typeof quem === 'string') return { texto: '', sentido: quem }
+    const texto = celula(quem.coluna)
+    return { texto, sentido: quem.sentidoDe.get(chaveTexto(texto)) }
+  }
+  if (linha.engoliuLinhas) return MOTIVOS.engoliu
+  if (LINHA_DE_TOTAL.test(linha.celulas.find(Boolean) ?? '')) return MOTIVOS.total
+  if (partiu(linha, mapa, modo.tabela)) return MOTIVOS.partida
+
+  const textoDoValor = celula(mapa.valor)
+  if (!textoDoValor) return MOTIVOS.semValor
+  const valor = interpretarValor(textoDoValor)
+  if (!valor) return MOTIVOS.valor(textoDoValor)
+  const centavos = valor[modo.numero]
+  if (centavos === null) return MOTIVOS.valor(textoDoValor) + MOTIVOS.noFormato(modo.numero)
+  if (centavos === 0) return MOTIVOS.zero
+
+  if (valor.negativo && mapa.tipo !== 'sinal') return MOTIVOS.negativo
+  const peloSinal = valor.negativo ? 'saida' : 'entrada'
+  const { texto: textoDoTipo, sentido: tipo } = ouvir(mapa.tipo === 'sinal' ? peloSinal : mapa.tipo)
+  if (!tipo) return MOTIVOS.tipo(textoDoTipo)
+  const { texto: textoDaSituacao, sentido: situacao } = ouvir(mapa.situacao)
+  if (!situacao) return MOTIVOS.situacao(textoDaSituacao)
+  const datas = lerDatas(linha, mapa, situacao === 'aberto', modo)
+  if (typeof datas === 'string') return datas
+  const codigo = celula(mapa.identificador)
+  if (mapa.identificador !== undefined && !codigo) return MOTIVOS.semCodigo
+
+  const { data, vencimento } = datas
+  const categoria = cortar(celula(mapa.categoria), 40)
+  const descricao = cortar(celula(mapa.descricao), 120)
+  return {
+    linha,
+    campos: {
+      data,
+      tipo,
+      valor: emReais(centavos),
+      categoria: categoria || categoriaDe(descricao, mapa.categorias),
+      descricao,
+      situacao,
+      ...(vencimento && { vencimento }),
+    },
+    codigo,
+    // only a category of the sheet's own counts: other rules on a new import then recategorise the same entry
+    base: codigo
+      ? baseDoCodigo(codigo)
+      : [data, tipo, centavos, chaveTexto(categoria), chaveTexto(descricao), situacao, vencimento ?? ''].join('|'),
+  }
+}
+
+/** Shops give each further product of an order a row of its own, without the total: nothing there undoes the sale. */
+function soMaisUmProduto(linha: Linha, { situacao }: Mapa, motivo: string) {
+  if (motivo !== MOTIVOS.semValor && motivo !== MOTIVOS.zero) return false
+  if (typeof situacao === 'string') return true
+  const texto = celulaDe(linha, situacao.coluna)
+  return !texto || situacao.sentidoDe.has(chaveTexto(texto))
+}
+
+function recusarCodigoRepetido(lidas: readonly LinhaLida[], coluna: string) {
+  const contar = criarContagem()
+  const repetida = lidas.find(({ base }) => contar(base) > 1)
+  if (!repetida) return
+  const iguais = lidas.filter(({ base }) => base === repetida.base)
+  throw new ErroFinanceiro(FRASES.codigoRepetido(coluna, iguais[0]!.codigo, iguais.length))
+}
+
+/** Turns a sheet's rows into candidates for the ledger, read as its column map says. */
+export async function lancamentosDeCsv(
+  texto: string,
+  mapa: unknown,
+  { hoje }: { hoje: string },
+): Promise<LeituraDeCsv> {
+  const tabela = await tabelaComLinhas(texto)
+  const { colunas, linhas } = tabela
+  const conferido = conferirMapa(mapa, colunas)
+  const { identificador, situacao } = conferido
+  const pausa = criarPausa()
+  // a file repeats its days and amounts, and each text is judged once
+  const textosDe = (...colunas: (number | undefined)[]) => [
+    ...new Set(linhas.flatMap(linha => colunas.map(coluna => celulaDe(linha, coluna)))),
+  ]
+  const numero = formatoDosValores(textosDe(conferido.valor), conferido.formatoNumero)
+  await pausa()
+  const datas = textosDe(conferido.data, conferido.vencimento)
+  const ordem = formatoDasDatas(datas, conferido.formatoData)
+  const { saldos, incertas } = await acharSaldos(linhas, linha => linha.celulas)
+
+  const contar = criarContagem()
+  const lidas: LinhaLida[] = []
+  const leitura: LeituraDeCsv = {
+    candidatos: [],
+    puladas: [],
+    incertos: [],
+    avisos: [...tabela.avisos],
+    linhasLidas: linhas.length,
+    numero,
+  }
+  for (const linha of linhas) {
+    await pausa()
+    const lida = lerLinha(linha, conferido, { tabela, numero, ordem, hoje })
+    const entra = typeof lida !== 'string'
+    const codigo = celulaDe(linha, identificador)
+    const id = codigo ? idDe('x', baseDoCodigo(codigo)) : entra ? idDe('c', lida.base, contar(lida.base)) : ''
+    if (!entra || saldos.has(linha)) {
+      const motivo = entra || saldos.has(linha) ? MOTIVO_DE_SALDO : lida
+      const doPedidoAcima = codigo === lidas.at(-1)?.codigo && soMaisUmProduto(linha, conferido, motivo)
+      leitura.puladas.push({ linha: linha.n, motivo, ...(id && !doPedidoAcima && { id }) })
+      continue
+    }
+    leitura.candidatos.push({ id, campos: lida.campos })
+    lidas.push(lida)
+    if (incertas.has(linha)) leitura.incertos.push(id)
+  }
+  if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)
+  else if (typeof situacao === 'object' && [...situacao.sentidoDe.values()].includes('aberto'))
+    leitura.avisos.push(FRASES.semIdentificador)
+  leitura.avisos.push(...contradicoes(lidas, colunas, conferido.tipo === 'sinal'))
+  if (datas.some(temOrdem) || ordem === 'amd') leitura.ordem = ordem
+  return leitura
+}

@@ -1,0 +1,105 @@
+import { criarPausa } from '../../negocio/pausa.ts'
+import { acharSeparador, celulasCsv, LIMITE_LINHAS } from '../../negocio/planilha.ts'
+import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+import { ErroFinanceiro, interpretarData, interpretarValor } from '../dinheiro-datas.ts'
+import { MAIOR_TEXTO } from './candidatos.ts'
+
+export interface Linha {
+  /** Its place in the file, blank lines counted: the line's number unless a cell above holds a line break. */
+  n: number
+  /** Up to the last one that is not empty. */
+  celulas: string[]
+  /** How many cells the file gives it, the empty last ones too. */
+  largura: number
+  /** A quote opens in it and does not close, so lines below stand inside one of its cells. */
+  engoliuLinhas: boolean
+}
+
+export interface Tabela {
+  colunas: string[]
+  linhas: Linha[]
+  separador: string
+  avisos: string[]
+}
+
+/** As many as a spreadsheet program can hold. */
+const LIMITE_COLUNAS = 16_384
+
+const FRASES = {
+  semCabecalho:
+    'Não achei uma tabela nesse arquivo: ele precisa de uma linha de cabeçalho com os nomes das colunas e das linhas de dados abaixo dela.',
+  semDados: 'A planilha tem cabeçalho, mas nenhuma linha de dados.',
+  demais: (quantas: number) =>
+    `A planilha tem ${quantas} linhas; a importação aceita até ${LIMITE_LINHAS} por arquivo. Exporte um período menor.`,
+  engoliu: (n: number) =>
+    `A linha ${n} abre aspas que não fecham: ela e as linhas de baixo, até as próximas aspas, ficaram de fora. Feche ou tire essas aspas no arquivo e importe de novo.`,
+  acima: (n: number) =>
+    `A linha ${n} tem data e valor, mas está acima do cabeçalho da tabela e ficou de fora. Se é um lançamento, ponha-a abaixo dele no arquivo e importe de novo.`,
+}
+
+const cheias = ({ celulas }: Linha) => celulas.filter(Boolean).length
+const comNumero = ({ celulas }: Linha) => celulas.filter(celula => /\d/.test(celula)).length
+const temDia = ({ celulas }: Linha) => celulas.some(celula => interpretarData(celula))
+const temDiaEValor = (linha: Linha) => temDia(linha) && linha.celulas.some(celula => interpretarValor(celula))
+
+/**
+ * Banks write facts of the account above the table, such as "Conta;123", or a small table of totals. The header is the
+ * first row that is wider than all before it, has no figures and stands above a row with a day and a figure; where none
+ * does, the first row with two filled cells.
+ */
+function acharCabecalho(linhas: readonly Linha[]) {
+  let maior = 1
+  for (const [i, linha] of linhas.entries()) {
+    const largura = cheias(linha)
+    if (largura <= maior) continue
+    maior = largura
+    if (comNumero(linha)) continue
+    // what tells is the next row with a day, unless another that could be the header comes first
+    const abaixo = linhas.find((l, j) => j > i && cheias(l) > 1 && (temDia(l) || !comNumero(l)))
+    if (!abaixo || (comNumero(abaixo) > 1 && cheias(abaixo) <= largura)) return i
+  }
+  return linhas.findIndex(linha => cheias(linha) > 1)
+}
+
+/** The sheet below its header; what stands above it and blank lines are left out. */
+export async function tabelaComLinhas(texto: string): Promise<Tabela> {
+  const pausa = criarPausa()
+  const separador = acharSeparador(texto)
+  const todas: Linha[] = []
+  let n = 1
+  let celulas: string[] = []
+  for (const { coluna, valor, fim, engoliuLinhas } of celulasCsv(texto, separador)) {
+    // at each row, and within one that has thousands of empty cells
+    if (coluna % 1000 === 0) await pausa()
+    const celula = emUmaLinha(cortar(valor, MAIOR_TEXTO))
+    if (celula) {
+      while (celulas.length < coluna) celulas.push('')
+      celulas.push(celula)
+    }
+    if (!fim) continue
+    if (celulas.length) todas.push({ n, celulas, largura: coluna + 1, engoliuLinhas })
+    n++
+    celulas = []
+  }
+  const onde = acharCabecalho(todas)
+  const acima = onde < 0 ? todas : todas.slice(0, onde + 1)
+  const linhas = todas.slice(acima.length)
+  const engolida = acima.find(linha => linha.engoliuLinhas)
+  if (engolida) throw new ErroFinanceiro(FRASES.engoliu(engolida.n))
+  const cabecalho = todas[onde]
+  if (!cabecalho || temDiaEValor(cabecalho)) throw new ErroFinanceiro(FRASES.semCabecalho)
+  if (!linhas.length) throw new ErroFinanceiro(FRASES.semDados)
+  if (linhas.length > LIMITE_LINHAS) throw new ErroFinanceiro(FRASES.demais(linhas.length))
+  return {
+    colunas: Array.from(
+      { length: Math.min(cabecalho.largura, LIMITE_COLUNAS) },
+      (_, i) => cortar(cabecalho.celulas[i] ?? '', 60) || `Coluna ${i + 1}`,
+    ),
+    linhas,
+    separador,
+    avisos: [
+      ...acima.filter(temDiaEValor).map(linha => FRASES.acima(linha.n)),
+      ...linhas.filter(linha => linha.engoliuLinhas).map(linha => FRASES.engoliu(linha.n)),
+    ],
+  }
+}

@@ -1,0 +1,82 @@
+import { ErroComFrase } from '../../negocio/erro.ts'
+import { corHex, ehObjeto, emUmaLinha, type Objeto } from '../../negocio/texto.ts'
+
+/** A refused dashboard update: a whole sentence that names the field by its path. */
+export class ErroPainel extends ErroComFrase {
+  override name = 'ErroPainel'
+}
+
+const FORMATOS = ['brl', 'pct', 'inteiro', 'numero'] as const
+
+/** A figure; null is one that was not read, never zero. */
+export type Figura = number | null
+export type Formato = (typeof FORMATOS)[number]
+
+const FRASES = {
+  numero: ' precisa ser um número ou null (null = não lido). Texto como "R$ 1.200" não vale: mande 1200.',
+  texto: ' precisa ser texto.',
+  formato: ` precisa ser um destes: ${FORMATOS.join(', ')}.`,
+  lista: ' precisa ser uma lista.',
+  objeto: ' precisa ser um objeto.',
+  cor: ' precisa ser uma cor no formato #RRGGBB.',
+}
+
+// every reader takes the field's path as the update writes it: cartoes[2].linhas[1].valor
+
+export function lerFigura(valor: unknown, onde: string): Figura {
+  if (valor !== null && !Number.isFinite(valor)) throw new ErroPainel(onde + FRASES.numero)
+  return valor as Figura
+}
+
+export function lerTexto(valor: unknown, onde: string, limite: number) {
+  const bruto = valor ?? ''
+  if (typeof bruto !== 'string') throw new ErroPainel(onde + FRASES.texto)
+  const texto = emUmaLinha(bruto)
+  if (texto.length > limite) throw new ErroPainel(`${onde} passa de ${limite} letras.`)
+  return texto
+}
+
+export function exigirTexto(valor: unknown, onde: string, limite: number) {
+  const texto = lerTexto(valor, onde, limite)
+  if (!texto) throw new ErroPainel(`Falta ${onde}.`)
+  return texto
+}
+
+export function lerFormato(valor: unknown, onde: string): Formato {
+  const formato = FORMATOS.find(f => f === (valor ?? 'numero'))
+  if (!formato) throw new ErroPainel(onde + FRASES.formato)
+  return formato
+}
+
+export function lerCor(valor: unknown, onde: string) {
+  const cor = corHex(valor)
+  if (!cor) throw new ErroPainel(onde + FRASES.cor)
+  return cor
+}
+
+export function lerLista<T>(
+  valor: unknown,
+  onde: string,
+  limite: number,
+  ler: (item: unknown, onde: string) => T,
+): T[] {
+  if (!Array.isArray(valor)) throw new ErroPainel(onde + FRASES.lista)
+  if (valor.length > limite) throw new ErroPainel(`${onde} tem itens demais (máximo ${limite}).`)
+  return valor.map((item, i) => ler(item, `${onde}[${i}]`))
+}
+
+export function lerObjeto(valor: unknown, onde: string): Objeto {
+  if (!ehObjeto(valor)) throw new ErroPainel(onde + FRASES.objeto)
+  return valor
+}
+
+/** An object whose unknown keys are noted by their paths: they are left out, but never fail the update. */
+export function lerCampos(valor: unknown, onde: string, conhecidos: readonly string[], ignorados: string[]) {
+  const campos = lerObjeto(valor, onde)
+  for (const chave of Object.keys(campos)) if (!conhecidos.includes(chave)) ignorados.push(`${onde}.${chave}`)
+  return campos
+}
+
+/** Without the fields that hold undefined. */
+export const semAusentes = <T extends object>(registro: T) =>
+  Object.fromEntries(Object.entries(registro).filter(([, valor]) => valor !== undefined)) as T

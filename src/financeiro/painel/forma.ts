@@ -1,0 +1,25 @@
+import { type Janela, periodoDe } from '../dinheiro-datas.ts'
+
+// What the dashboard shows in one form, whether its figures come from the ledger or from an update.
+
+export const camposDaJanela = (janela: Janela) => ({
+  janela: `${periodoDe(janela)} · ${janela.dias} ${janela.dias === 1 ? 'dia' : 'dias'}`,
+  janelaDias: janela.dias,
+  janelaInicio: janela.inicio,
+  janelaFim: janela.fim,
+})
+
+/** What the revenue card holds besides its figure: the others that were read, and the money in on each day. */
+export function detalhesDaReceita(
+  { saidas, resultado, caixa }: Record<'saidas' | 'resultado' | 'caixa', unknown>,
+  porDia: unknown[],
+  inicio: string,
+) {
+  const linhas = [
+    { rotulo: 'saídas', valor: saidas, formato: 'brl' },
+    { rotulo: 'resultado', valor: resultado, formato: 'brl' },
+    { rotulo: 'caixa', valor: caixa, formato: 'brl' },
+  ].filter(({ valor }) => valor !== null)
+  const serie = { tipo: 'linha', rotulo: 'entradas por dia', valores: porDia, inicio }
+  return { ...(linhas.length > 0 && { linhas }), ...(porDia.length > 1 && { serie }) }
+}

@@ -1,0 +1,29 @@
+import { mkdir } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { criarFila } from '../negocio/fila.ts'
+import { acrescentarLinhas } from '../negocio/gravar.ts'
+import type { Comando } from './comando/comando.ts'
+
+type Desfecho = 'feita' | 'erro' | 'recusada' | 'sem resposta' | 'recusada pelo app'
+
+interface Acao {
+  comando: Comando
+  semJanela: boolean
+}
+
+export type RegistrarAcao = ReturnType<typeof criarRegistroDeAcoes>
+
+/**
+ * The log of changes asked for in the Google account: names and outcomes, never what a command holds. Without a disk a
+ * command goes on without its line.
+ */
+export function criarRegistroDeAcoes(arquivo: string, agora: () => number) {
+  const naFila = criarFila()
+  return ({ comando, semJanela }: Acao, resultado: Desfecho, codigo?: number | null) =>
+    naFila('', async () => {
+      const { registro: acao, tipo } = comando
+      const quando = new Date(agora()).toISOString()
+      await mkdir(dirname(arquivo), { recursive: true })
+      await acrescentarLinhas(arquivo, [{ quando, acao, tipo, resultado, codigo, ...(semJanela && { semJanela }) }])
+    }).catch(() => {})
+}

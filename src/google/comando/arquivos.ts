@@ -1,0 +1,220 @@
+import { dirname, isAbsolute, join, resolve, sep } from 'node:path'
+import { dentroDe, pastaDentro, relativoA } from '../../negocio/arquivos.ts'
+import { INTERNA } from '../../negocio/interna.ts'
+import { limpoDoGoogle } from '../../negocio/limpeza.ts'
+import { PASTA_SAIDA } from '../../negocio/pasta-cliente.ts'
+import { codigoDe, mesmoCaminho, naoExiste, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
+import type { Comando } from './comando.ts'
+import { exigirCabecalho, lerCabecalho, linhasDoCabecalho, TETO_DO_RAW } from './email.ts'
+import { encurtar } from './json.ts'
+import { distintas, linhasDePessoas, pessoasDoCabecalho } from './pessoas.ts'
+import { ErroComando, partesDaFlag } from './vocabulario.ts'
+
+const FLAGS_ENTRADA = ['--upload', '--attach', '--dir']
+const FLAGS_SAIDA = ['--output', '--output-dir']
+const CURTAS = new Map([
+  ['-o', '--output'],
+  ['-a', '--attach'],
+])
+
+const MAIOR_CAMINHO = 400
+const MAIS_ENTRADAS = 5000
+
+const FRASES = {
+  falta: (flag: string) => `Faltou o caminho de ${flag}.`,
+  relativo: (flag: string) => `Em ${flag}, use um caminho relativo à pasta do negócio (ex.: rascunhos/arquivo.md).`,
+  fora: (flag: string) => `O caminho de ${flag} fica fora da pasta do negócio.`,
+  soEmGoogle: (flag: string) =>
+    `Arquivos baixados vão para a pasta ${PASTA_SAIDA}/ do negócio. Use ${flag} ${PASTA_SAIDA}/nome-do-arquivo.`,
+  nomeDoWindows: (alvo: string) =>
+    `O Windows não guarda um arquivo com o nome ${alvo}. Use um nome sem ":" e que não termine em ponto ou espaço.`,
+  arquivoNoCaminho: (pasta: string) =>
+    `Já existe um arquivo em ${pasta}. Escolha outro caminho: o app nunca sobrescreve arquivo.`,
+  apontaFora: `A pasta ${PASTA_SAIDA}/ aponta para fora da pasta do negócio; não vou gravar lá.`,
+  jaExiste: (alvo: string) => `Já existe ${alvo}. Escolha outro nome: o app nunca sobrescreve arquivo.`,
+  comArquivos: (pasta: string) =>
+    `A pasta ${pasta} já tem arquivos. Escolha uma pasta nova dentro de ${PASTA_SAIDA}/: o app nunca sobrescreve arquivo.`,
+  naoHa: (alvo: string) => `Não achei ${alvo} na pasta do negócio.`,
+  naoEPasta: (alvo: string) => `${alvo} não é uma pasta.`,
+  naoEArquivo: (alvo: string) => `${alvo} não é um arquivo.`,
+  pastaInteira: 'Em --dir, escolha uma subpasta da pasta do negócio, não a pasta inteira.',
+  interna: `A pasta ${INTERNA} é interna do app: nada dela é enviado nem anexado.`,
+  demais: (pasta: string) => `A pasta ${pasta} tem arquivos demais para enviar de uma vez.`,
+  atalho: (pasta: string, atalho: string) =>
+    `Em ${pasta} há um atalho (${atalho}): ele levaria arquivos de outro lugar. Tire o atalho da pasta e peça de novo.`,
+}
+
+interface Citado {
+  /** Long name, or "+upload" for the file of that shortcut. */
+  flag: string
+  valor: string | undefined
+}
+
+/** Paths of the computer in a command. Every word counts, whatever stands before it: none hides as another's value. */
+export function caminhosCitados({ args, servico, auxiliar, caminho, ajuda }: Comando): Citado[] {
+  const citados = args.flatMap((token, i) => {
+    const [nome, colado] = partesDaFlag(token)
+    const flag = CURTAS.get(token) ?? nome
+    const deArquivo = FLAGS_ENTRADA.includes(flag) || FLAGS_SAIDA.includes(flag)
+    return deArquivo ? [{ flag, valor: colado ?? args[i + 1] }] : []
+  })
+  if (servico === 'drive' && auxiliar === '+upload' && !ajuda) citados.push({ flag: '+upload', valor: caminho[1] })
+  return citados
+}
+
+/** Absolute path of a cited one inside the business folder, given by its real path. */
+function resolver(raiz: string, { flag, valor }: Citado) {
+  if (!valor?.trim() || valor.length > MAIOR_CAMINHO) throw new ErroComando(FRASES.falta(flag))
+  if (isAbsolute(valor) || /^(?:[a-z]:|~|\\\\)/i.test(valor)) throw new ErroComando(FRASES.relativo(flag))
+  const alvo = resolve(raiz, valor)
+  if (!dentroDe(raiz, alvo)) throw new ErroComando(FRASES.fora(flag))
+  return alvo
+}
+
+/** Where a cited path really leads: the system climbs from the end of a link, so that "link/../a" is not "a". */
+const seguir = (raiz: string, valor: string, { fs }: Sistema) => fs.realpath(raiz + sep + valor)
+
+/** A path for people and their Claude. */
+const nomear = (raiz: string, caminho: string) => limpoDoGoogle(relativoA(raiz, caminho))
+
+const linhaDaSaida = (raiz: string, alvo: string) => `Salva em: ${nomear(raiz, alvo)}`
+
+/** Where a command writes: a new file, or a folder for new files. */
+export const destinos = (comando: Comando, raiz: string) =>
+  caminhosCitados(comando)
+    .filter(({ flag }) => FLAGS_SAIDA.includes(flag))
+    .map(citado => resolver(raiz, citado))
+
+/** Makes sure that a folder of `google/` is really there, or may be made; a link on the way could lead anywhere. */
+async function conferirPastaDeSaida(raiz: string, pasta: string, criar: boolean, sistema: Sistema) {
+  const noCaminho = () => new ErroComando(FRASES.arquivoNoCaminho(nomear(raiz, pasta)))
+  try {
+    const real = await pastaDentro(raiz, relativoA(raiz, pasta), { criar, sistema })
+    if (!real) throw new ErroComando(FRASES.apontaFora)
+    if (!(await sistema.fs.stat(real)).isDirectory()) throw noCaminho()
+  } catch (erro) {
+    if (codigoDe(erro) === 'ENOTDIR') throw noCaminho()
+    if (codigoDe(erro) !== 'ENOENT') throw erro
+    // what is not there yet will be made; what can't be made there is a link to nowhere
+    if (criar) throw new ErroComando(FRASES.apontaFora)
+  }
+}
+
+async function conferirSaida(raiz: string, citado: Citado, criar: boolean, sistema: Sistema) {
+  const { fs, plataforma } = sistema
+  const alvo = resolver(raiz, citado)
+  const saida = join(raiz, PASTA_SAIDA)
+  if (alvo === saida || !dentroDe(saida, alvo)) throw new ErroComando(FRASES.soEmGoogle(citado.flag))
+  // Windows drops such an end, and takes what follows ":" for a hidden part of another file
+  if (plataforma === 'win32' && /:|[. ](?:\/|$)/.test(relativoA(raiz, alvo)))
+    throw new ErroComando(FRASES.nomeDoWindows(nomear(raiz, alvo)))
+  const ePasta = citado.flag === '--output-dir'
+  const pasta = ePasta ? alvo : dirname(alvo)
+  await conferirPastaDeSaida(raiz, pasta, criar, sistema)
+  const ausente = (erro: unknown) => {
+    if (naoExiste(erro)) return null
+    throw erro
+  }
+  const seguida = await seguir(raiz, ePasta ? citado.valor! : dirname(citado.valor!), sistema).catch(ausente)
+  if (seguida !== null && !mesmoCaminho(seguida, pasta, plataforma)) throw new ErroComando(FRASES.apontaFora)
+  if (ePasta) {
+    if ((await fs.readdir(alvo).catch(ausente))?.length) throw new ErroComando(FRASES.comArquivos(nomear(raiz, alvo)))
+  } else if (await fs.lstat(alvo).catch(ausente)) throw new ErroComando(FRASES.jaExiste(nomear(raiz, alvo)))
+  return [linhaDaSaida(raiz, alvo)]
+}
+
+/** The tool reads all of a folder and follows its links. */
+async function semAtalhoDentro(raiz: string, pasta: string, { fs }: Sistema) {
+  let entradas = 0
+  async function percorrer(atual: string) {
+    for (const nome of await fs.readdir(atual)) {
+      if (++entradas > MAIS_ENTRADAS) throw new ErroComando(FRASES.demais(nomear(raiz, pasta)))
+      const caminho = join(atual, nome)
+      const info = await fs.lstat(caminho)
+      if (info.isSymbolicLink()) throw new ErroComando(FRASES.atalho(nomear(raiz, pasta), nomear(raiz, caminho)))
+      if (info.isDirectory()) await percorrer(caminho)
+    }
+  }
+  await percorrer(pasta)
+}
+
+/** Who receives an e-mail that is sent as a file, and its subject. */
+async function linhasDoEmail(raiz: string, arquivo: string, { fs }: Sistema) {
+  const aberto = await fs.open(arquivo)
+  let texto: string
+  try {
+    const { buffer, bytesRead } = await aberto.read(Buffer.alloc(TETO_DO_RAW), 0, TETO_DO_RAW, 0)
+    texto = buffer.toString('utf8', 0, bytesRead)
+  } finally {
+    await aberto.close()
+  }
+  const cabecalho = lerCabecalho(texto, false)
+  exigirCabecalho(cabecalho, `do arquivo ${nomear(raiz, arquivo)}`)
+  const [assunto] = linhasDoCabecalho(cabecalho, ['subject'])
+  return [
+    ...linhasDePessoas(distintas(pessoasDoCabecalho(cabecalho))),
+    ...(assunto ? [`Assunto: ${encurtar(assunto.valor)}`] : []),
+  ]
+}
+
+async function conferirEntrada(raiz: string, citado: Citado, servico: string | null, sistema: Sistema) {
+  const { flag } = citado
+  const alvo = resolver(raiz, citado)
+  const real = await seguir(raiz, citado.valor!, sistema).catch(erro => {
+    throw naoExiste(erro) ? new ErroComando(FRASES.naoHa(nomear(raiz, alvo))) : erro
+  })
+  if (!dentroDe(raiz, real)) throw new ErroComando(FRASES.fora(flag))
+  const info = await sistema.fs.stat(real)
+  const nome = nomear(raiz, real)
+  if (flag === '--dir') {
+    if (!info.isDirectory()) throw new ErroComando(FRASES.naoEPasta(nome))
+    if (real === raiz) throw new ErroComando(FRASES.pastaInteira)
+  } else if (!info.isFile()) throw new ErroComando(FRASES.naoEArquivo(nome || '.'))
+  if (relativoA(raiz, real).split('/', 1)[0]!.toLowerCase() === INTERNA) throw new ErroComando(FRASES.interna)
+  if (flag === '--dir') {
+    await semAtalhoDentro(raiz, real, sistema)
+    return [`Pasta enviada: ${nome}`]
+  }
+  const emailInteiro = flag === '--upload' && servico === 'gmail'
+  return [`Arquivo enviado: ${nome}`, ...(emailInteiro ? await linhasDoEmail(raiz, real, sistema) : [])]
+}
+
+interface OpcoesDaConferencia {
+  /** Makes the folder of a download; without it nothing is made. */
+  criar?: boolean
+  sistema?: Sistema
+}
+
+/**
+ * Checks every file that a command sends or saves against the company's business folder, given by its real path; answers
+ * the lines that say so to the person.
+ */
+export async function conferirArquivos(
+  comando: Comando,
+  raiz: string,
+  { criar = true, sistema = sistemaReal }: OpcoesDaConferencia = {},
+) {
+  const linhas: string[] = []
+  for (const citado of caminhosCitados(comando))
+    linhas.push(
+      ...(FLAGS_SAIDA.includes(citado.flag)
+        ? await conferirSaida(raiz, citado, criar, sistema)
+        : await conferirEntrada(raiz, citado, comando.servico, sistema)),
+    )
+  return linhas
+}
+
+/** The same lines after the run, without the files that the tool did not save: it saves no answer that is JSON. */
+export async function linhasDoFeito(
+  linhas: string[],
+  comando: Comando,
+  raiz: string,
+  { fs }: Pick<Sistema, 'fs'> = sistemaReal,
+) {
+  const semArquivo = new Set<string>()
+  for (const alvo of destinos(comando, raiz)) {
+    const [info, dentro] = await Promise.all([fs.stat(alvo).catch(() => null), fs.readdir(alvo).catch(() => null)])
+    if (!info || dentro?.length === 0) semArquivo.add(linhaDaSaida(raiz, alvo))
+  }
+  return linhas.filter(linha => !semArquivo.has(linha))
+}

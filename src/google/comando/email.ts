@@ -1,0 +1,96 @@
+import { encurtar } from './json.ts'
+import { ErroComando } from './vocabulario.ts'
+
+/** How much of an e-mail is read in search of the end of its header: letters of base64, or bytes of a file. */
+export const TETO_DO_RAW = 262_144
+const FUNDO_DO_RAW = 3
+const BASE64 = /^[\w+/-]*={0,2}$/
+/** Some programs end a line there and others go on. */
+const QUEBRA_DUVIDOSA = /\r(?!\n)|[\u2028\u2029]/
+
+const fraseSemCabecalho = (onde: string) =>
+  `Não deu para ler para quem vai o e-mail ${onde} (o cabeçalho com Para, Cc, Cco e Assunto não foi encontrado). Monte o e-mail com o atalho do Gmail ("+send", com "--draft" para rascunho), que mostra os destinatários.`
+
+/** The header of an e-mail that does not come from a shortcut. */
+export interface Cabecalho {
+  texto: string
+  /** Nothing of it lies beyond what was read. */
+  completo: boolean
+}
+
+const CAMPOS = { to: 'Para', cc: 'Cc', bcc: 'Cco', subject: 'Assunto' }
+type Campo = keyof typeof CAMPOS
+
+/** The lines before the first blank one, each whole; `inteiro`: without a blank line all of the text is the header. */
+export function lerCabecalho(texto: string, inteiro: boolean): Cabecalho {
+  const fim = texto.search(/\r?\n\r?\n/)
+  const cabecalho = fim < 0 ? texto : texto.slice(0, fim)
+  return {
+    texto: cabecalho.replace(/\r?\n[^\S\r\n]+/g, ' '),
+    completo: (fim >= 0 || inteiro) && !QUEBRA_DUVIDOSA.test(cabecalho),
+  }
+}
+
+function rawDe(valor: unknown, fundo = 0): string | null {
+  if (typeof valor !== 'object' || valor === null || fundo > FUNDO_DO_RAW) return null
+  for (const [nome, dentro] of Object.entries(valor)) {
+    const achado = nome === 'raw' && typeof dentro === 'string' ? dentro : rawDe(dentro, fundo + 1)
+    if (achado !== null) return achado
+  }
+  return null
+}
+
+/** The header of the hand-built e-mail in a JSON value, or null when it holds none. */
+export function cabecalhoDoRaw(valor: unknown): Cabecalho | null {
+  const raw = rawDe(valor)?.replace(/\s/g, '')
+  if (raw === undefined) return null
+  // whoever decodes an odd text in another way would read another header
+  if (!BASE64.test(raw)) return { texto: '', completo: false }
+  return lerCabecalho(Buffer.from(raw.slice(0, TETO_DO_RAW), 'base64url').toString('utf8'), raw.length <= TETO_DO_RAW)
+}
+
+/** Every line of the header with one of these fields, as the label of the field and what the line says. */
+export const linhasDoCabecalho = ({ texto }: Cabecalho, campos: Campo[]) =>
+  Array.from(texto.matchAll(new RegExp(`^(${campos.join('|')})[^\\S\\r\\n]*:(.*)$`, 'gim')), ([, campo, valor]) => ({
+    rotulo: CAMPOS[campo!.toLowerCase() as Campo],
+    valor: valor!.trim(),
+  })).filter(({ valor }) => valor)
+
+/** The header of a value's hand-built e-mail for the question, one line for each field. */
+export function cabecalhosDeEmail(valor: unknown) {
+  const cabecalho = cabecalhoDoRaw(valor)
+  if (!cabecalho) return []
+  const linhas = linhasDoCabecalho(cabecalho, ['to', 'cc', 'bcc', 'subject'])
+  return Object.values(CAMPOS)
+    .map(rotulo => linhas.find(linha => linha.rotulo === rotulo))
+    .filter(linha => linha !== undefined)
+    .map(({ rotulo, valor }) => `${rotulo}: ${encurtar(valor)}`)
+}
+
+/** Refuses an e-mail of which the app can't tell who receives it; `onde` says which one. */
+export function exigirCabecalho(cabecalho: Cabecalho | null, onde: string) {
+  if (!cabecalho?.completo || !/^(?:to|cc|bcc|subject)[^\S\r\n]*:/im.test(cabecalho.texto))
+    throw new ErroComando(fraseSemCabecalho(onde))
+}
+
+/** An e-mail with files of its own. */
+export const temAnexos = (cabecalho: Cabecalho | null) =>
+  cabecalho !== null && /^content-type[^\S\r\n]*:\s*multipart\/mixed/im.test(cabecalho.texto)
+
+/** The items of a list of addresses; a comma between quotes or angle brackets belongs to its item. */
+export function separarEnderecos(texto: string) {
+  const cortes: number[] = []
+  let aspas = false
+  let angulo = false
+  for (let i = 0; i < texto.length; i++) {
+    const letra = texto[i]
+    if (letra === '"') aspas = !aspas
+    else if (letra === '<') angulo = true
+    else if (letra === '>') angulo = false
+    else if ((letra === ',' || letra === ';') && !aspas && !angulo) cortes.push(i)
+  }
+  const itens = [...cortes, texto.length].map((fim, i) => texto.slice(i ? cortes[i - 1]! + 1 : 0, fim))
+  // an odd quote or bracket hides nobody
+  const enderecos = itens.flatMap(item => (item.split('@').length > 2 ? item.split(/[,;]/) : item))
+  return enderecos.map(item => item.replace(/\s+/g, ' ').trim()).filter(Boolean)
+}

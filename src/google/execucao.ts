@@ -1,0 +1,238 @@
+import { realpath } from 'node:fs/promises'
+import { limpoDoGoogle } from '../negocio/limpeza.ts'
+import { ehObjeto } from '../negocio/texto.ts'
+import type { RegistrarAcao } from './acoes.ts'
+import { caminhosCitados, conferirArquivos, destinos, linhasDoFeito } from './comando/arquivos.ts'
+import { analisar, type Comando } from './comando/comando.ts'
+import { ErroComando, rotuloDo } from './comando/vocabulario.ts'
+import type { Conta } from './conta.ts'
+import { conferirEnv } from './env.ts'
+import { codigoDoErro, explicarErro, fimDo, mensagemDeFalha, recadoDaFerramenta } from './falhas.ts'
+import type { Ferramenta } from './ferramenta.ts'
+import { lerSaida, type Resultado } from './gws.ts'
+import type { Liberacoes } from './liberacoes.ts'
+import type { criarLicenca, EmCurso } from './licenca.ts'
+import { criarReservas } from './reservas.ts'
+
+const PRAZO_CONTINUO = 60_000
+const MAIOR_MOTIVO = 300
+const MAIOR_EMPRESA = 80
+
+const FRASES = {
+  soLeitura:
+    'A conta Google foi conectada como "somente leitura": nada pode ser alterado. Se a pessoa quiser esta alteração, ela entra de novo no app (Conectar ao Claude › Google Workspace) sem marcar "Somente leitura".',
+  useAgir: (titulo: string) =>
+    `Este comando altera dados no Google (${titulo}). Use google_agir, que é a ferramenta das alterações. Para ver o pedido sem executar, acrescente "--dry-run".`,
+  semPasta:
+    'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi executado: avise a pessoa.',
+  tarde:
+    'O app estava ocupado com outros comandos do Google e não começou este a tempo: nada foi feito. Não faça esta ação por outro caminho: pergunte à pessoa se ela quer que você peça de novo.',
+  outraConta:
+    'A conta Google do app mudou enquanto este pedido esperava. Nada foi executado: confira a conta com google_situacao e pergunte à pessoa se ela ainda quer esta ação.',
+  arquivoMudou:
+    'Um arquivo deste pedido mudou enquanto ele esperava e já não é o que a pessoa viu. Nada foi executado: confira o arquivo e peça de novo.',
+  demorou:
+    'O comando passou do tempo e foi interrompido. Peça menos de uma vez (pageSize menor, sem --page-all) ou confira a internet.',
+  parou: 'O comando passou do tempo e foi interrompido.',
+  talvezFeita:
+    ' A alteração pode ter sido feita mesmo assim: antes de pedir de novo, confira com google_ler se ela já está lá.',
+  cortada: 'Resposta grande demais: foi cortada. Peça só os campos necessários ("fields") e menos itens por página.',
+  nadaNovo: 'Nada novo chegou enquanto o comando escutava.',
+  semSaida: 'ok (sem saída)',
+}
+
+export interface PedidoDeExecucao {
+  /** The command as the person's Claude gave it. */
+  args: unknown
+  /** "ler" refuses every change. */
+  modo?: 'ler' | 'agir'
+  motivo?: string
+  /** Business folder that the command's files belong to; without it, the open company's. */
+  pasta?: string
+  /** Name of that company. */
+  empresa?: string | null
+  /** The company's Claude acts on its own now: changes go unasked, and are recorded. */
+  semJanela?: boolean
+}
+
+export interface RespostaDaExecucao {
+  /** Only for changes. */
+  executado?: boolean
+  /** Why a change was not made. */
+  motivo?: string
+  resultado?: unknown
+  aviso?: string
+  arquivos?: string[]
+}
+
+/** A change that was made without asking the person. */
+export interface AcaoSemJanela {
+  pasta: string
+  acao: string
+  servico: string
+  chaveDoServico: string
+  sensivel: boolean
+  pessoas: number
+}
+
+interface Opcoes {
+  conta: Conta
+  ferramenta: Ferramenta
+  liberacoes: Liberacoes
+  porQueNao: ReturnType<typeof criarLicenca>
+  registrar: RegistrarAcao
+  /** Business folder of the open company. */
+  pasta: string
+  /** Whether the account can be used now; if not, why, and what to ask of the person. */
+  situacao(): { conectado: true } | { conectado: false; motivo: string; o_que_fazer: string }
+  aoAgirSemJanela(acao: AcaoSemJanela): unknown
+  log(linha: string): void
+  agora(): number
+  /** How long after its request a change may still begin, in ms. */
+  prazoTotal: number
+}
+
+const escreve = ({ tipo }: Comando) => tipo !== 'leitura'
+
+/** What a run printed, for the conversation. */
+function lerResultado(resultado: Resultado, pediuArquivo: boolean) {
+  const { stdout, cortado, expirou } = resultado
+  if (cortado) return stdout
+  const valor = lerSaida(stdout)
+  // the tool says that it has saved even an empty answer, in a folder that is gone by now
+  const nadaSalvo = !pediuArquivo && ehObjeto(valor) && 'saved_file' in valor && valor.bytes === 0
+  if (valor !== null && !nadaSalvo) return valor
+  return expirou ? FRASES.nadaNovo : fimDo(recadoDaFerramenta(resultado)) || FRASES.semSaida
+}
+
+/** Runs commands for the person's Claude: the only way in which one reaches Google. */
+export function criarExecucao(opcoes: Opcoes) {
+  const { conta, ferramenta, liberacoes, porQueNao, registrar, log, agora } = opcoes
+  const reservar = criarReservas()
+
+  function conferirConta(comando: Comando, modo: PedidoDeExecucao['modo']) {
+    const situacao = opcoes.situacao()
+    if (!comando.ajuda && !situacao.conectado) throw new ErroComando(`${situacao.motivo} ${situacao.o_que_fazer}`)
+    if (!escreve(comando)) return
+    if (conta.ligacao().somenteLeitura) throw new ErroComando(FRASES.soLeitura)
+    if (modo !== 'agir') throw new ErroComando(FRASES.useAgir(comando.titulo))
+  }
+
+  /** Checks the files of a command, and the `.env` that the tool would read beside them; answers the lines about them. */
+  async function conferirPasta(comando: Comando, raiz: string, criar: boolean) {
+    const linhas = await conferirArquivos(comando, raiz, { criar })
+    if (caminhosCitados(comando).length) await conferirEnv(raiz)
+    return linhas
+  }
+
+  /** The answer of the person and the wait for a place take their time: what was true before may be no longer. */
+  async function conferirDeNovo({ comando, raiz, arquivos, ligacao }: EmCurso) {
+    if (escreve(comando) && conta.ligacao() !== ligacao) throw new ErroComando(FRASES.outraConta)
+    const linhas = await conferirPasta(comando, raiz, true)
+    if (linhas.join('\n') !== arquivos.join('\n')) throw new ErroComando(FRASES.arquivoMudou)
+  }
+
+  /** Runs a command whose turn has come; null when it came too late. */
+  async function rodar(emCurso: EmCurso) {
+    const { comando, raiz, chegada } = emCurso
+    if (escreve(comando) && agora() - chegada >= opcoes.prazoTotal) {
+      await registrar(emCurso, 'sem resposta')
+      return null
+    }
+    try {
+      await conferirDeNovo(emCurso)
+    } catch (erro) {
+      if (escreve(comando)) await registrar(emCurso, 'erro')
+      throw erro
+    }
+    return ferramenta.correr(comando.args, {
+      pasta: caminhosCitados(comando).length ? raiz : null,
+      prazoMs: comando.continuo ? PRAZO_CONTINUO : undefined,
+      acabaComOApp: comando.continuo || !escreve(comando),
+    })
+  }
+
+  async function anunciar({ comando, raiz }: EmCurso) {
+    try {
+      await opcoes.aoAgirSemJanela({
+        pasta: raiz,
+        acao: comando.registro,
+        servico: rotuloDo(comando.servico!),
+        chaveDoServico: comando.servico!,
+        sensivel: comando.tipo === 'sensivel',
+        pessoas: comando.quantasPessoas,
+      })
+    } catch (erro) {
+      log(`google: a ação sem janela não entrou no registro da empresa (${codigoDoErro(erro)})`)
+    }
+  }
+
+  async function responder(emCurso: EmCurso, resultado: Resultado): Promise<RespostaDaExecucao> {
+    const { comando, raiz, semJanela, ligacao } = emCurso
+    const { codigo, cortado, expirou, falha } = resultado
+    const altera = escreve(comando)
+    // what listens ends only at its deadline, and too much of an answer is an answer
+    const chegouAoFim = codigo === 0 || cortado || (expirou && comando.continuo)
+    if (altera) await registrar(emCurso, codigo === 0 ? 'feita' : 'erro', codigo)
+    if (altera && semJanela && chegouAoFim && !comando.simulacao) await anunciar(emCurso)
+
+    if (falha) throw new ErroComando(mensagemDeFalha(falha))
+    if (!chegouAoFim) {
+      if (expirou) throw new ErroComando(altera ? FRASES.parou + FRASES.talvezFeita : FRASES.demorou)
+      // the connection may have broken after Google had the request
+      const incerta = altera && (codigo === 5 || codigo === null)
+      throw new ErroComando(explicarErro(resultado, conta.credencial()) + (incerta ? FRASES.talvezFeita : ''))
+    }
+
+    const valor = lerResultado(resultado, destinos(comando, raiz).length > 0)
+    const criado = comando.cria && !cortado && ehObjeto(valor) ? valor[comando.cria] : null
+    if (typeof criado === 'string' && /^[\w-]{1,200}$/.test(criado) && conta.ligacao() === ligacao)
+      liberacoes.criou(criado)
+    const arquivos = await linhasDoFeito(emCurso.arquivos, comando, raiz)
+    return {
+      ...(altera && { executado: true }),
+      resultado: valor,
+      ...(cortado && { aviso: FRASES.cortada }),
+      ...(arquivos.length && { arquivos }),
+    }
+  }
+
+  return async function executar({
+    args,
+    modo = 'ler',
+    motivo = '',
+    pasta = opcoes.pasta,
+    empresa = null,
+    semJanela = false,
+  }: PedidoDeExecucao): Promise<RespostaDaExecucao> {
+    const chegada = agora()
+    if (!ferramenta.programa()) throw new ErroComando(mensagemDeFalha('ENOENT'))
+    const comando = analisar(args)
+    conferirConta(comando, modo)
+    const ligacao = conta.ligacao()
+    const raiz = await realpath(pasta).catch(() => {
+      throw new ErroComando(FRASES.semPasta)
+    })
+    // nothing is made for a change before the person has allowed it
+    const arquivos = await conferirPasta(comando, raiz, !escreve(comando))
+    const emCurso: EmCurso = {
+      comando,
+      raiz,
+      empresa: limpoDoGoogle(empresa, MAIOR_EMPRESA) || null,
+      motivo: limpoDoGoogle(motivo, MAIOR_MOTIVO),
+      semJanela: semJanela === true,
+      chegada,
+      ligacao,
+      arquivos,
+    }
+    const devolver = reservar(raiz, destinos(comando, raiz))
+    try {
+      const recusa = escreve(comando) ? await porQueNao(emCurso) : null
+      if (recusa !== null) return { executado: false, motivo: recusa }
+      const resultado = await ferramenta.comVaga(() => rodar(emCurso))
+      return resultado ? await responder(emCurso, resultado) : { executado: false, motivo: FRASES.tarde }
+    } finally {
+      devolver()
+    }
+  }
+}

@@ -1,0 +1,97 @@
+import type { RegistrarAcao } from './acoes.ts'
+import type { Comando } from './comando/comando.ts'
+import { rotuloDo } from './comando/vocabulario.ts'
+import type { Perguntar } from './confirmacao.ts'
+import type { Conta, Ligacao } from './conta.ts'
+import type { Liberacoes } from './liberacoes.ts'
+
+const FRASES = {
+  soComAPessoa:
+    ' Não faça esta ação por outro caminho (outro conector, navegador): diga à pessoa o que você ia fazer e por quê, e deixe com ela.',
+  semResposta:
+    'A pessoa não respondeu à confirmação na tela do app. Não faça esta ação por outro caminho (outro conector, navegador): avise que a pergunta aparece na janela do app e pergunte se ela quer que você peça de novo.',
+  semTela:
+    'O app não conseguiu mostrar a confirmação agora. Não faça esta ação por outro caminho: peça à pessoa para abrir a janela do app e tente de novo.',
+  recusada:
+    'A pessoa recusou esta ação na tela do app. Não tente de novo nem por outro caminho: pergunte o que ela prefere.',
+}
+
+const AVISO_ARQUIVO_DE_OUTROS =
+  'A pergunta voltou porque o app não confirmou que este arquivo é seu (pode ser de outra pessoa ou de um drive compartilhado): o que for escrito nele fica com o dono.'
+const AVISO_EVENTO_DE_OUTROS =
+  'A pergunta voltou porque o app não confirmou que este evento é só seu (ele pode ter convidados ou ser de outra pessoa): a mudança aparece para eles.'
+
+/** A command on its way, with what was found out about it. */
+export interface EmCurso {
+  comando: Comando
+  /** Real path of the business folder that its files belong to. */
+  raiz: string
+  /** Name of that company. */
+  empresa: string | null
+  /** Why, in the Claude's words. */
+  motivo: string
+  /** The company's Claude acts on its own. */
+  semJanela: boolean
+  /** When the command came in. */
+  chegada: number
+  /** The account that it was asked for. */
+  ligacao: Ligacao
+  /** Lines about its files. */
+  arquivos: string[]
+}
+
+interface Opcoes {
+  conta: Pick<Conta, 'ligacao'>
+  liberacoes: Liberacoes
+  perguntar: Perguntar
+  registrar: RegistrarAcao
+  aoMudar(): void
+}
+
+/** Decides whether a change may be made: answers the sentence that says why not, or null. */
+export const criarLicenca =
+  ({ conta, liberacoes, perguntar, registrar, aoMudar }: Opcoes) =>
+  async (emCurso: EmCurso): Promise<string | null> => {
+    const { comando, raiz, empresa, motivo, arquivos, ligacao, chegada } = emCurso
+    const { alvo, tipo, recusaFixa, avisos } = comando
+    const servico = comando.servico!
+    if (emCurso.semJanela) {
+      if (!recusaFixa) return null
+      await registrar(emCurso, 'recusada pelo app')
+      return recusaFixa + FRASES.soComAPessoa
+    }
+
+    const comum = tipo === 'escrita'
+    const ate = comum ? liberacoes.ate(raiz, servico) : null
+    const confirmado = ate !== null && (!alvo || (await liberacoes.ehDaPessoa(alvo, ate)))
+    // the person may have ended it while Google was asked
+    if (confirmado && liberacoes.ate(raiz, servico) !== null) return null
+
+    const deOutros = alvo?.tipo === 'evento' ? AVISO_EVENTO_DE_OUTROS : AVISO_ARQUIVO_DE_OUTROS
+    const fixas = arquivos.length && empresa ? [`Pasta da empresa: ${empresa}`, ...arquivos] : arquivos
+    const pergunta = {
+      titulo: comando.titulo,
+      linhas: [...comando.linhas, ...fixas],
+      fixas,
+      avisos: ate === null || confirmado ? avisos : [...avisos, deOutros],
+      pessoas: comando.pessoas,
+      incompleto: comando.linhasIncompletas,
+      sensivel: !comum,
+      servico: rotuloDo(servico),
+      motivo,
+      conta: ligacao.conta ?? null,
+    }
+    const resposta = await perguntar(pergunta, chegada)
+    if (!resposta.permitir) {
+      const semResposta = resposta.motivo === 'sem-resposta'
+      await registrar(emCurso, semResposta ? 'sem resposta' : 'recusada')
+      if (semResposta) return FRASES.semResposta
+      return resposta.motivo === 'sem-tela' ? FRASES.semTela : FRASES.recusada
+    }
+    // an answer that comes after the account has changed frees nothing for the next one
+    if (resposta.lembrar && comum && conta.ligacao() === ligacao) {
+      liberacoes.liberar(raiz, servico, empresa)
+      aoMudar()
+    }
+    return null
+  }

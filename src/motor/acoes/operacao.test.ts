@@ -1,0 +1,33 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { abrirFerramentas } from '../../../testes/ferramentas.ts'
+import { abrirOperacao } from '../../../testes/sala-da-operacao.ts'
+import { FERRAMENTAS_OPERACAO } from '../permitidas.ts'
+
+test('the hub works in the company that the call names; a pause joins what its answer says', async () => {
+  const { operacao, empresas, empresa: aberta } = await abrirOperacao({ ids: ['ana', 'bia'] })
+  let pausada = false
+  const { usar } = abrirFerramentas({
+    raiz: aberta.pasta,
+    permitidas: FERRAMENTAS_OPERACAO,
+    operacao,
+    resolverEmpresa: id => empresas.find(empresa => empresa.id === (id ?? 'ana')) ?? null,
+    autonomia: () => ({ modo: 'agir', pausada }),
+  })
+  const trabalho = { id: 'leitura', situacao: 'agendada', nome: 'Leitura', tipo: 'execucao', horario: '08:00' }
+  const { frase, lembrete, ...resto } = await usar('agenda_registrar', { ...trabalho, empresa: 'bia' })
+  assert.deepEqual(resto, { empresa: 'Empresa bia', empresa_id: 'bia', registrado: true, id: 'leitura' })
+  assert.match(await usar('agenda_registrar', { id: 'leitura', situacao: 'dormindo' }), /^situacao precisa ser/)
+
+  pausada = true
+  await operacao.pedido('solucao-escolher', { empresa: 'bia', frente: 'email', solucao: 'mailchimp' })
+  const marca = await usar('solucao_marcar', { solucao: 'brevo', situacao: 'instalando', empresa: 'bia' })
+  assert.deepEqual([marca.fora_do_plano, marca.autonomia], [true, { modo: 'agir', pausada }])
+  assert.match(marca.aviso, /^No Mapa, a frente .* As ações desta empresa estão pausadas pela pessoa\. Não execute/)
+  for (const nome of ['identidade_ler', 'solucoes_plano'])
+    assert.match((await usar(nome)).aviso, /^As ações desta empresa estão pausadas/)
+
+  const semOperacao = abrirFerramentas({ raiz: aberta.pasta, permitidas: FERRAMENTAS_OPERACAO })
+  for (const nome of FERRAMENTAS_OPERACAO)
+    assert.equal(await semOperacao.usar(nome), 'Esta edição do app não tem esta ferramenta ligada.')
+})

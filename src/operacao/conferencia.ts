@@ -1,0 +1,29 @@
+import type { EmpresaNosFatos } from '../equipe/avisos/regras.ts'
+import type { Alertas } from './alertas.ts'
+import type { Contexto, Empresa } from './contexto.ts'
+import type { Missoes } from './missoes.ts'
+
+/** Looks at what should have happened in every company; answers the alerts that the person got. */
+export function criarConferencia(
+  { disponivel, equipe, empresas, rotinaDe, podeConferir, agora }: Contexto,
+  { missoes, alertas }: { missoes: Missoes; alertas: Alertas },
+) {
+  async function fatosDe({ id, nome, pasta }: Empresa): Promise<EmpresaNosFatos> {
+    const rotina = await rotinaDe(pasta)
+    const { horario = null, atrasada = false, vezAtrasada: vez = null } = rotina ?? {}
+    const fatos = { id, nome, rotina: horario ? { atrasada, horario, vez } : null }
+    if (!disponivel) return { ...fatos, agenda: null, comVoce: [] }
+    // what can't be read now gives no alert now
+    const agenda = await equipe.lerAgenda(pasta, { agora, rotina }).catch(() => null)
+    const { comVoce } = await missoes.estado(pasta)
+    return { ...fatos, agenda, comVoce: comVoce.filter(({ situacao }) => situacao === 'esperando') }
+  }
+
+  return async () => {
+    if (!podeConferir()) return []
+    const todas = await empresas()
+    const fatos: EmpresaNosFatos[] = []
+    for (const empresa of todas) fatos.push(await fatosDe(empresa))
+    return alertas.conferir({ varias: todas.length > 1, empresas: fatos })
+  }
+}

@@ -1,0 +1,75 @@
+import { ErroOperacao } from '../negocio/erro.ts'
+import { limpoDaOperacao } from '../negocio/limpeza.ts'
+import { codigoDe } from '../negocio/sistema.ts'
+import type { Estudio } from '../paginas/identidade/estudio.ts'
+import type { Identidade } from '../paginas/identidade/identidade.ts'
+import type { Alertas } from './alertas.ts'
+import { type Contexto, type Empresa, motivoDe } from './contexto.ts'
+
+export const INTERVALO_ESTUDIO_MS = 60_000
+/** The timer doesn't skip a turn because the last reading began a moment late. */
+const FOLGA_MS = 5000
+
+export type LigacaoComEstudio = ReturnType<typeof criarLigacaoComEstudio>
+
+/** Keeps each company's identity as "Estúdio Velmora" has it, and makes the first link where only one is possible. */
+export function criarLigacaoComEstudio(
+  { dirEstudio, identidade, empresas, totalNoGrupo, mudou, log, agora }: Contexto,
+  { alertas }: { alertas: Alertas },
+) {
+  /** When each company's brand was last looked for, by its folder. */
+  const visto = new Map<string, number>()
+  const achar = () => identidade.acharEstudio({ dir: dirEstudio })
+  const anotar = ({ pasta }: Empresa) => visto.set(pasta, agora().getTime())
+
+  function vistoHaPouco({ pasta }: Empresa) {
+    const passou = agora().getTime() - (visto.get(pasta) ?? Number.NEGATIVE_INFINITY)
+    // less than nothing: the clock was set back
+    return passou >= 0 && passou < INTERVALO_ESTUDIO_MS - FOLGA_MS
+  }
+
+  /** With more than one on either side, or an unknown number, the person says which brand belongs to which company. */
+  async function podeLigarSozinha({ negocios }: Estudio, { origem, desligadaDoEstudio }: Identidade) {
+    if (origem === 'estudio' || desligadaDoEstudio || negocios.length !== 1) return false
+    return (await totalNoGrupo().catch(() => null)) === 1
+  }
+
+  async function sincronizar(empresa: Empresa) {
+    if (vistoHaPouco(empresa)) return
+    anotar(empresa)
+    const estudio = await achar()
+    if (!estudio?.negocios.length) return
+    const atual = await identidade.lerIdentidade(empresa.pasta)
+    const ligada = estudio.negocios.find(({ id }) => id === atual.negocioDoEstudio)
+    const marca = ligada ?? ((await podeLigarSozinha(estudio, atual)) ? estudio.negocios[0]! : null)
+    if (!marca) return
+    try {
+      const { ligadaSozinha } = await identidade.importarDoEstudio(
+        empresa.pasta,
+        { estudio, negocio: marca.id },
+        { agora, como: ligada ? 'manter' : 'sozinho' },
+      )
+      if (ligada || !ligadaSozinha) return
+      log('identidade: ligada sozinha ao Estúdio')
+      mudou('identidade', empresa)
+      void alertas.avisar(empresa, { tipo: 'identidade-ligada', nome: limpoDaOperacao(marca.nome, 80) })
+    } catch (erro) {
+      const motivo = erro instanceof ErroOperacao ? erro.message : (codigoDe(erro) ?? 'erro')
+      log(`identidade: não deu para ler a do Estúdio (${motivo})`)
+    }
+  }
+
+  return {
+    achar,
+    /** The person has just chosen a brand: the next reading can wait. */
+    anotar,
+    sincronizar,
+    async sincronizarTodas() {
+      try {
+        await Promise.all((await empresas()).map(sincronizar))
+      } catch (erro) {
+        log(`identidade: a conferência do Estúdio falhou (${motivoDe(erro)})`)
+      }
+    },
+  }
+}

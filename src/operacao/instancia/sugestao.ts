@@ -1,0 +1,32 @@
+import { limpoDaFicha } from '../../negocio/limpeza.ts'
+import { corHex, objeto } from '../../negocio/texto.ts'
+import type { Ficha } from './tipos.ts'
+
+interface Conhecido {
+  /** The company's own record, as it is stored or as `lerEmpresa` gives it. */
+  empresa?: unknown
+  /** The brand's identity. */
+  identidade?: unknown
+}
+
+/** What the app knows of a company before its form exists. What the person wrote in the app comes first. */
+export function sugestaoDeFicha({ empresa, identidade }: Conhecido): { negocio: Partial<Ficha['negocio']> } {
+  const cadastro = objeto(empresa)
+  const local = objeto(cadastro.local)
+  const marca = objeto(identidade)
+  const perfil = objeto(marca.perfil)
+  const primeiro = (maximo: number, ...fontes: unknown[]) =>
+    fontes.map(valor => limpoDaFicha(valor, maximo)).find(Boolean) ?? ''
+  const corDe = (valor: unknown) => corHex(typeof valor === 'string' && valor.trim())
+  const uf = primeiro(10, cadastro.uf, local.uf).toUpperCase()
+  const negocio = {
+    nome: primeiro(80, cadastro.nome, marca.nome),
+    oQueVende: primeiro(240, cadastro.nicho, perfil.oferta),
+    paraQuem: primeiro(240, perfil.publico),
+    site: primeiro(200, cadastro.site, marca.site),
+    cidade: primeiro(80, cadastro.cidade, local.cidade),
+    uf: /^[A-Z]{2}$/.test(uf) ? uf : '',
+    cor: corDe(cadastro.cor) ?? corDe(objeto(marca.cores).primaria) ?? '',
+  }
+  return { negocio: Object.fromEntries(Object.entries(negocio).filter(([, valor]) => valor)) }
+}

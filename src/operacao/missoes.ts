@@ -1,0 +1,37 @@
+import type { Acontecimento } from '../casca/canais.ts'
+import type { EventoDaEquipe } from '../equipe/missao/eventos.ts'
+import { type Contexto, type Empresa, siteDe } from './contexto.ts'
+
+/** The address of a notice comes from the person's Claude, which reads what third parties write: only its host goes on. */
+function semEndereco(evento: EventoDaEquipe): Acontecimento {
+  if (!('link' in evento)) return evento
+  const { link, ...resto } = evento
+  return link ? { ...resto, temLink: true, site: siteDe(link) } : resto
+}
+
+export type Missoes = ReturnType<typeof criarMissoes>
+
+/** The agents' log, with its events on their way to the windows. */
+export function criarMissoes({ equipe, emitir, agora }: Contexto) {
+  let demo = false
+  const { tocarExemplo, pararExemplo, ...missoes } = equipe.criarMissoes({
+    agora,
+    emitir(evento) {
+      if (evento.kind === 'missao' && evento.fase === 'demo-fim') demo = false
+      emitir(semEndereco(evento))
+    },
+  })
+  return {
+    ...missoes,
+    /** Whether the team's demonstration is playing. */
+    demo: () => demo,
+    tocarDemo({ id, nome }: Empresa) {
+      demo = true
+      tocarExemplo({ empresa: { id, nome } })
+    },
+    pararDemo() {
+      demo = false
+      pararExemplo()
+    },
+  }
+}

@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { abrirOperacao, EDICAO } from '../../testes/sala-da-operacao.ts'
+import { lerRotina, registrarRotina } from '../equipe/agenda/rotina.ts'
+
+const MINUTO = 60_000
+const LINK = 'https://www.loja.example.com/oferta'
+
+test('where the Claude only drafts, there is the alert for a late routine and nothing else', async () => {
+  const edicao = { ...EDICAO, config: { ...EDICAO.config, autonomia: 'rascunho' } }
+  const agora = () => new Date('2027-03-09T15:00:00.000Z')
+  const { operacao, empresa, eventos, feito } = await abrirOperacao({
+    edicao,
+    temRotina: true,
+    lerRotina: pasta => lerRotina(pasta, { agora }),
+    agora,
+    arquivos: { 'estudio/brand/cliente/marca.json': '{"nome":"Ana"}' },
+  })
+  await registrarRotina(
+    empresa.pasta,
+    { situacao: 'agendada', horario: '07:00' },
+    { agora: () => new Date('2027-03-07T15:00:00.000Z') },
+  )
+  assert.deepEqual(await operacao.pedido('estado', {}), {
+    ok: false,
+    indisponivel: true,
+    mensagem: 'Esta edição do app não tem esta parte.',
+  })
+  const rota = await operacao.rota(new URL('app://local/api/operacao/catalogo'))
+  assert.deepEqual(rota, { status: 404, corpo: { error: 'Não encontrado.' } })
+  assert.equal(operacao.pedidoRodar, '')
+  assert.equal(await operacao.paginaNoAr({ link: LINK }), false)
+  assert.equal(await operacao.paginaForaDoAr({ link: LINK }), false)
+  operacao.aoEvento({ kind: 'claude', tipo: 'ferramenta', cliente: 'x', ferramenta: 'rotina_registrar', erro: false })
+  assert.deepEqual(await feito(), ['A rotina de hoje não rodou'])
+  assert.deepEqual(eventos(), [])
+})
+
+test('the checks come after 2 minutes and then every 10, and a failed one stops none of them', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval'] })
+  let vezes = 0
+  const { operacao, linhas } = await abrirOperacao({
+    podeConferir: () => {
+      vezes++
+      return true
+    },
+    empresas: async () => {
+      throw Object.assign(new Error('held'), { code: 'EBUSY' })
+    },
+  })
+  const em = (minutos: number) => {
+    t.mock.timers.tick(minutos * MINUTO)
+    return vezes
+  }
+  operacao.iniciar()
+  operacao.iniciar()
+  assert.deepEqual([em(1), em(1), em(7), em(1), em(10)], [0, 1, 1, 2, 3])
+  operacao.parar()
+  assert.equal(em(60), 3)
+  operacao.iniciar()
+  assert.equal(em(2), 4)
+  operacao.parar()
+  await new Promise(setImmediate)
+  assert.deepEqual(
+    new Set(linhas),
+    new Set(['identidade: a conferência do Estúdio falhou (EBUSY)', 'avisos: a conferência falhou (EBUSY)']),
+  )
+})
+
+test('nothing is read while the app checks itself', async () => {
+  const { operacao } = await abrirOperacao({
+    podeConferir: () => false,
+    empresas: () => assert.fail('the companies were read'),
+  })
+  assert.deepEqual(await operacao.conferir(), [])
+})
+
+test("a page's road: on the air, updated once for each content, taken down, back", async () => {
+  const { operacao, feito, mudancas } = await abrirOperacao({ ids: ['ana', 'bia'] })
+  const versao = 'a'.repeat(12)
+  const passos: [() => Promise<boolean>, avisa: boolean][] = [
+    [() => operacao.paginaNoAr({ link: LINK }), true],
+    [() => operacao.paginaNoAr({ link: LINK, atualizada: true, versao }), true],
+    [() => operacao.paginaNoAr({ link: LINK, atualizada: true, versao }), false],
+    [() => operacao.paginaForaDoAr({ link: LINK, pelaPessoa: true }), false],
+    [() => operacao.paginaNoAr({ link: LINK }), true],
+    [() => operacao.paginaForaDoAr({ link: null, endereco: 'oferta' }), true],
+  ]
+  for (const [n, [passo, avisa]] of passos.entries()) assert.equal(await passo(), avisa, String(n))
+  assert.deepEqual(mudancas(), Array(6).fill('paginas ana'))
+  assert.deepEqual(await feito(), [
+    'Seu site está no ar (Empresa ana)',
+    'Seu site foi atualizado (Empresa ana)',
+    'Seu site está no ar (Empresa ana)',
+    'Seu site saiu do ar (Empresa ana)',
+  ])
+})
+
+test('titles are spoken while the form of the open company says so', async () => {
+  const { operacao, eventos } = await abrirOperacao()
+  const falado = async (link: string) => {
+    await operacao.paginaNoAr({ link })
+    return eventos().flatMap(evento => (evento.kind === 'operacao' && evento.oQue === 'falar' ? evento.texto : []))
+  }
+  assert.deepEqual(await falado('https://a.example.com/'), [])
+  await operacao.pedido('ficha-salvar', { dados: { negocio: { nome: 'Ana' }, limites: { voz: true } } })
+  assert.deepEqual(await falado('https://b.example.com/'), ['Seu site está no ar'])
+})

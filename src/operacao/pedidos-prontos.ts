@@ -1,0 +1,54 @@
+import type { RecusaDaOperacao, RespostaDaOperacao } from '../casca/canais.ts'
+import { limpoDaOperacao } from '../negocio/limpeza.ts'
+import type { Contexto, Empresa } from './contexto.ts'
+import { lerFichaNaTela } from './ficha-na-tela.ts'
+
+const RODAR =
+  'Use o conector {{PRODUTO}} e siga o fluxo "implantacao": coloque a minha empresa para rodar. A ficha e o plano de soluções já estão no app: não pergunte de novo o que está lá. O que depender de mim, deixe em "Com você" e siga com o resto.'
+const CONTINUAR =
+  'Use o conector {{PRODUTO}}: já fiz o que estava em "Com você". Confira o que foi liberado e continue de onde parou.'
+
+const FRASES = {
+  conecte: 'Conecte o seu Claude primeiro: é ele quem monta tudo. Abra "Conectar ao Claude" e siga os passos.',
+  semFicha: 'Preencha a ficha da empresa primeiro: é em cima dela que o seu Claude trabalha.',
+  fichaEstragada:
+    'A ficha desta empresa está gravada, mas o arquivo dela está estragado. Abra a ficha, preencha de novo e salve: é em cima dela que o seu Claude trabalha. O app guarda uma cópia da antiga ao lado.',
+}
+
+/** The Claudes that have called the app. */
+export const clientesDoClaude = (claude: Awaited<ReturnType<Contexto['estadoClaude']>>) =>
+  Object.keys(claude?.uso.clientes ?? {})
+
+async function semFicha(pasta: string): Promise<RecusaDaOperacao | null> {
+  const lida = await lerFichaNaTela(pasta)
+  const recusa = { ok: false, ficha: true } as const
+  if (lida.motivo === 'em-uso') return { ...recusa, ilegivel: true, emUso: true, mensagem: lida.aviso }
+  if (lida.motivo) return { ...recusa, ilegivel: true, mensagem: FRASES.fichaEstragada }
+  return lida.ficha ? null : { ...recusa, mensagem: FRASES.semFicha }
+}
+
+export type PedidosProntos = ReturnType<typeof criarPedidosProntos>
+
+/** Requests that the app types into a new conversation of the person's Claude: the person reads and sends them. */
+export function criarPedidosProntos({ edicao, comProduto, estadoClaude, abrirPedido }: Contexto) {
+  const rodar = comProduto(edicao.config.onboarding?.pedidoRodar || RODAR)
+
+  /** In any company but the open one the Claude acts only when it is told which. */
+  const comEmpresa = (texto: string, { id, nome, aberta }: Empresa) =>
+    aberta ? texto : `${texto} Faça isto na empresa "${limpoDaOperacao(nome, 80)}" (identificador ${id}).`
+
+  async function abrir(texto: string, empresa: Empresa): Promise<RespostaDaOperacao> {
+    const claude = await estadoClaude().catch(() => null)
+    const clientes = clientesDoClaude(claude)
+    // without the connector the conversation would open without the app's tools
+    if (!claude?.ligado || !clientes.length) return { ok: false, conectar: true, mensagem: FRASES.conecte }
+    return abrirPedido(comEmpresa(texto, empresa), clientes)
+  }
+
+  return {
+    rodar,
+    abrirRodar: async (empresa: Empresa) => (await semFicha(empresa.pasta)) ?? abrir(rodar, empresa),
+    /** The Claude hears of a "Já fiz" only when it talks to the app again. */
+    abrirContinuar: (empresa: Empresa) => abrir(comProduto(CONTINUAR), empresa),
+  }
+}

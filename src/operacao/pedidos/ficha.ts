@@ -1,0 +1,85 @@
+import type { Objeto } from '../../negocio/texto.ts'
+import { type Contexto, type Empresa, motivoDe } from '../contexto.ts'
+import { lerFicha, marcarLugarSeUnico, salvarInstancia } from '../instancia/instancia.ts'
+import { preencherNotas } from '../instancia/notas.ts'
+import type { Instancia } from '../instancia/tipos.ts'
+import { criarRascunhos } from '../rascunhos.ts'
+
+const FRASES = {
+  salva: 'Ficha salva. O seu Claude passa a trabalhar em cima dela.',
+  outraEstragada:
+    'A ficha dessa empresa não pôde ser lida (o arquivo dela está estragado). Abra a ficha dela e salve de novo.',
+  outraSemFicha: 'Essa empresa ainda não tem ficha.',
+}
+
+/** The company form: saved, copied from, kept while it is being written. */
+export function criarPedidosDaFicha(contexto: Contexto) {
+  const { edicao, resolver, mudou, municipios, abrirJanela, fecharJanela, aoMudarNotas, log, agora } = contexto
+  const rascunhos = criarRascunhos(contexto)
+
+  /** The form is stored by now: what follows from it may fail without a word to the person. */
+  async function tentar<T>(falha: string, fazer: () => Promise<T>, senao: T) {
+    try {
+      return await fazer()
+    } catch (erro) {
+      log(`${falha} (${motivoDe(erro)})`)
+      return senao
+    }
+  }
+
+  const preencher = ({ pasta }: Empresa, ficha: Instancia) =>
+    tentar(
+      'ficha: as notas não foram preenchidas',
+      () => preencherNotas(pasta, ficha, { dirModelo: edicao.dirModelo, edicaoId: edicao.id, agora, log }),
+      { preenchidas: [], mantidas: [] },
+    )
+
+  const marcarNoMapa = ({ pasta }: Empresa, { negocio }: Instancia) =>
+    tentar(
+      'ficha: o lugar no mapa não foi marcado',
+      async () => (await marcarLugarSeUnico(pasta, negocio, { indice: await municipios(), agora })).marcado,
+      false,
+    )
+
+  return {
+    async 'ficha-salvar'({ empresa: id, dados }: Objeto) {
+      const empresa = await resolver(id)
+      const ficha = await salvarInstancia(empresa.pasta, dados, { agora })
+      const notas = await preencher(empresa, ficha)
+      const noMapa = await marcarNoMapa(empresa, ficha)
+      await rascunhos.apagar(empresa)
+      log(`ficha: gravada (${notas.preenchidas.length} notas preenchidas, ${notas.mantidas.length} mantidas)`)
+      aoMudarNotas()
+      mudou('instancia', empresa)
+      return { ok: true, mensagem: FRASES.salva, notas, noMapa }
+    },
+
+    async 'ficha-de'({ empresa }: Objeto) {
+      const { ficha, ilegivel } = await lerFicha((await resolver(empresa)).pasta)
+      if (ilegivel) return { ok: false, mensagem: FRASES.outraEstragada }
+      if (!ficha) return { ok: false, mensagem: FRASES.outraSemFicha }
+      const { pessoas, soEu, limites } = ficha
+      return { ok: true, pessoas, soEu, limites }
+    },
+
+    async 'ficha-abrir'({ empresa }: Objeto) {
+      const { id } = await resolver(empresa)
+      abrirJanela('ficha', { empresa: id })
+      return { ok: true }
+    },
+
+    async 'ficha-fechar'() {
+      fecharJanela('ficha')
+      return { ok: true }
+    },
+
+    async 'ficha-rascunho'({ empresa, dados }: Objeto) {
+      await rascunhos.guardar(empresa, dados)
+      return { ok: true }
+    },
+
+    async 'ficha-rascunho-ler'({ empresa }: Objeto) {
+      return { ok: true, rascunho: await rascunhos.ler(empresa) }
+    },
+  }
+}

@@ -1,0 +1,54 @@
+import type { PedidosDaOperacao, RespostaDaOperacao } from '../../casca/canais.ts'
+import { ErroOperacao } from '../../negocio/erro.ts'
+import { type Objeto, objeto } from '../../negocio/texto.ts'
+import { type Contexto, motivoDe } from '../contexto.ts'
+import type { LigacaoComEstudio } from '../estudio.ts'
+import type { Missoes } from '../missoes.ts'
+import type { PedidosProntos } from '../pedidos-prontos.ts'
+import type { Retrato } from '../retrato.ts'
+import { criarPedidosDaEquipe } from './equipe.ts'
+import { criarPedidosDaFicha } from './ficha.ts'
+import { criarPedidosDaIdentidade } from './identidade.ts'
+import { criarPedidosDoMapa } from './mapa.ts'
+
+const FRASES = {
+  outraEdicao: 'Esta edição do app não tem esta parte.',
+  desconhecido: 'Pedido desconhecido.',
+  falhou: 'Não deu certo. Tente de novo; se continuar, fale com o suporte.',
+}
+
+interface Sala {
+  missoes: Missoes
+  estudio: LigacaoComEstudio
+  prontos: PedidosProntos
+  retrato(dados: Objeto): Promise<Retrato>
+}
+
+type Tabela = Record<keyof PedidosDaOperacao, (dados: Objeto) => Promise<RespostaDaOperacao>>
+
+/** Answers the windows. No request fails: its answer says in a sentence what went wrong. */
+export function criarPedidos(contexto: Contexto, { missoes, estudio, prontos, retrato }: Sala) {
+  const { disponivel, resolver, log } = contexto
+  const pedidos: Tabela = {
+    estado: retrato,
+    ...criarPedidosDaFicha(contexto),
+    ...criarPedidosDoMapa(contexto),
+    ...criarPedidosDaEquipe(contexto, { missoes }),
+    continuar: async ({ empresa }) => prontos.abrirContinuar(await resolver(empresa)),
+    rodar: async ({ empresa }) => prontos.abrirRodar(await resolver(empresa)),
+    ...criarPedidosDaIdentidade(contexto, { estudio }),
+  }
+  const ehPedido = (nome: string): nome is keyof Tabela => Object.hasOwn(pedidos, nome)
+
+  return async (nome: string, dados?: unknown): Promise<RespostaDaOperacao> => {
+    if (!disponivel) return { ok: false, indisponivel: true, mensagem: FRASES.outraEdicao }
+    if (!ehPedido(nome)) return { ok: false, mensagem: FRASES.desconhecido }
+    try {
+      return await pedidos[nome](objeto(dados))
+    } catch (erro) {
+      if (erro instanceof ErroOperacao) return { ok: false, mensagem: erro.message }
+      log(`operação: erro em ${nome} (${motivoDe(erro, 'sem código')})`)
+      return { ok: false, mensagem: FRASES.falhou }
+    }
+  }
+}

@@ -1,0 +1,32 @@
+import { type Contexto, motivoDe } from './contexto.ts'
+import { INTERVALO_ESTUDIO_MS, type LigacaoComEstudio } from './estudio.ts'
+
+const MINUTO_MS = 60_000
+
+interface Opcoes {
+  conferir(): Promise<unknown>
+  estudio: LigacaoComEstudio
+}
+
+/** What the hub does by itself. */
+export function criarRelogios({ disponivel, log }: Contexto, { conferir, estudio }: Opcoes) {
+  let relogios: NodeJS.Timeout[] = []
+  const tentar = () => conferir().catch(erro => log(`avisos: a conferência falhou (${motivoDe(erro)})`))
+
+  return {
+    /** Starts it once. None of it keeps the app running. */
+    iniciar({ primeiraEm = 2 * MINUTO_MS, aCada = 10 * MINUTO_MS } = {}) {
+      if (relogios.length) return
+      relogios = [setTimeout(tentar, primeiraEm), setInterval(tentar, aCada)]
+      if (disponivel) {
+        void estudio.sincronizarTodas()
+        relogios.push(setInterval(estudio.sincronizarTodas, INTERVALO_ESTUDIO_MS))
+      }
+      for (const relogio of relogios) relogio.unref()
+    },
+    parar() {
+      for (const relogio of relogios) clearTimeout(relogio)
+      relogios = []
+    },
+  }
+}

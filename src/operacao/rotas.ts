@@ -1,0 +1,29 @@
+import { ErroOperacao } from '../negocio/erro.ts'
+import type { Contexto } from './contexto.ts'
+import { lerCatalogo } from './solucoes/catalogo.ts'
+
+const INICIO = '/api/operacao'
+
+const naoHa = (error = 'Não encontrado.') => ({ status: 404, corpo: { error } })
+
+/** What the windows read by address: images, and the catalogue, whose tools are never fixed texts of a screen. */
+export function criarRotas({ disponivel, identidade, resolver }: Contexto) {
+  async function lerLogo(empresa: string | null) {
+    const logo = await identidade.lerLogo((await resolver(empresa)).pasta)
+    return logo ? { status: 200, corpo: logo.dados, tipo: logo.tipo } : naoHa('Sem logo.')
+  }
+
+  /** Null: an address of another room. */
+  return async ({ pathname, searchParams }: URL) => {
+    if (!pathname.startsWith(INICIO)) return null
+    if (!disponivel) return naoHa()
+    try {
+      if (pathname === `${INICIO}/logo`) return await lerLogo(searchParams.get('empresa'))
+      if (pathname === `${INICIO}/catalogo`) return { status: 200, corpo: await lerCatalogo() }
+      return naoHa()
+    } catch (erro) {
+      if (erro instanceof ErroOperacao) return naoHa(erro.message)
+      throw erro
+    }
+  }
+}

@@ -1,0 +1,103 @@
+import { isAbsolute, join, resolve } from 'node:path'
+import { dentroDe } from '../../negocio/arquivos.ts'
+import { limpoDaIdentidade } from '../../negocio/limpeza.ts'
+import { sha256 } from '../../negocio/sha256.ts'
+import { naoExiste, type Sistema } from '../../negocio/sistema.ts'
+import { lista, type Objeto, objeto } from '../../negocio/texto.ts'
+import { lerJson } from './leitura.ts'
+import { conferirLogo, type NomeDeLogo, nomeDoTipo } from './logo.ts'
+import { AVISO_DO_LOGO } from './registro.ts'
+import { doTokens } from './tokens.ts'
+import { campo, corDe } from './valores.ts'
+
+const MAIOR_CAMINHO = 200
+const LOGOS = ['png', 'jpg', 'jpeg', 'webp'].map(extensao => `assets/logo.${extensao}`)
+
+export interface LogoDoEstudio {
+  /** Its name in the company's folder. */
+  nome: NomeDeLogo
+  dados: Buffer
+  sha256: string
+}
+
+interface LogoLido {
+  /** The one that can be used. */
+  logo: LogoDoEstudio | null
+  /** Why the brand's logo cannot be used. */
+  avisoLogo: string
+  /** The editor was caught while it saves a file: what that holds is missing here. */
+  peloMeio: boolean
+}
+
+/** Path of the brand's logo; "fora" when the brand names one outside its own folder, null when it has none. */
+async function acharLogo(dirMarca: string, marca: Objeto, { fs }: Sistema) {
+  const { logo } = objeto(marca.ativos)
+  for (const candidato of [typeof logo === 'string' ? logo.trim() : '', ...LOGOS]) {
+    if (!candidato || candidato.length > MAIOR_CAMINHO) continue
+    const alvo = resolve(dirMarca, candidato)
+    // a path that leads out is never looked up
+    if (isAbsolute(candidato) || /^[a-z]:/i.test(candidato) || !dentroDe(dirMarca, alvo)) return 'fora'
+    const real = await fs.realpath(alvo).catch(() => null)
+    if (!real) continue
+    if (!dentroDe(dirMarca, real)) return 'fora'
+    const info = await fs.stat(real).catch(() => null)
+    if (info?.isFile()) return { arquivo: real }
+  }
+  return null
+}
+
+async function lerLogoDaMarca(dirMarca: string, marca: Objeto, sistema: Sistema): Promise<LogoLido> {
+  const semLogo = { logo: null, avisoLogo: '', peloMeio: false }
+  const achado = await acharLogo(dirMarca, marca, sistema)
+  if (!achado) return semLogo
+  if (achado === 'fora') return { ...semLogo, avisoLogo: AVISO_DO_LOGO.fora }
+  const lido = await conferirLogo(achado.arquivo, sistema)
+  if ('dados' in lido) {
+    const { dados, tipo } = lido
+    const logo = { nome: nomeDoTipo(tipo), dados, sha256: sha256(dados) }
+    return { ...semLogo, logo }
+  }
+  const { motivo } = lido
+  if (motivo === 'vazio' || motivo === 'ausente') return { logo: null, avisoLogo: AVISO_DO_LOGO.tipo, peloMeio: true }
+  return { ...semLogo, avisoLogo: AVISO_DO_LOGO[motivo] }
+}
+
+/** What each value of the identity is taken from. */
+function valoresDaMarca(marca: Objeto, tokens: Objeto, perfil: Objeto) {
+  const texto = (maximo: number, ...fontes: unknown[]) =>
+    fontes.map(valor => limpoDaIdentidade(valor, maximo)).find(Boolean)
+  const { cores, fontes, evitar } = doTokens(tokens)
+  const daMarca = objeto(marca.cores)
+  return {
+    nome: texto(80, marca.nome, tokens.brand, tokens.marca),
+    assinatura: texto(160, marca.assinatura, tokens.chancela),
+    site: marca.site,
+    cores: {
+      ...cores,
+      primaria: corDe(daMarca.principal) ?? corDe(daMarca.primaria) ?? cores.primaria,
+      secundaria: corDe(daMarca.acento) ?? corDe(daMarca.secundaria) ?? cores.secundaria,
+    },
+    fontes,
+    voz: { tom: perfil.tom, evitar: [...lista(marca.palavrasVetadas), ...evitar] },
+    perfil: { ...perfil, publico: campo(perfil.quem) || marca.publico, cta: campo(perfil.cta) || marca.cta },
+    avisoLegal: marca.avisoLegal,
+  }
+}
+
+/** What the editor's files say of a brand now; null when there is no readable one. */
+export async function lerMarca(dirMarca: string, sistema: Sistema) {
+  const marca = await lerJson(join(dirMarca, 'marca.json'), sistema).catch(() => null)
+  if (!marca) return null
+  let peloMeio = false
+  const lerParte = async (nome: string) => {
+    const dados = await lerJson(join(dirMarca, nome), sistema).catch(erro => {
+      peloMeio ||= !naoExiste(erro)
+      return null
+    })
+    return dados ?? {}
+  }
+  const tokens = await lerParte('tokens.json')
+  const perfil = await lerParte('perfil.json')
+  const logo = await lerLogoDaMarca(dirMarca, marca, sistema)
+  return { valores: valoresDaMarca(marca, tokens, perfil), ...logo, peloMeio: peloMeio || logo.peloMeio }
+}

@@ -1,0 +1,91 @@
+import { criarFila } from '../../negocio/fila.ts'
+import { gravarJson } from '../../negocio/gravar.ts'
+import { lerJsonEstrito, lerParaGravar } from '../../negocio/json-estrito.ts'
+import { ehSha256 } from '../../negocio/sha256.ts'
+import { type Sistema, sistemaReal } from '../../negocio/sistema.ts'
+import { objeto, ordem, textoDe } from '../../negocio/texto.ts'
+
+/** Where the text of each page came from: in the app's own data, out of reach of who works in the business folder. */
+export const ARQUIVO_DAS_ORIGENS = 'paginas-origem.json'
+
+/** A note of the business folder, text given in the request, or a file that came from the Google account. */
+const ORIGENS = ['arquivo', 'material', 'google'] as const
+export type Origem = (typeof ORIGENS)[number]
+
+interface LogoAnotado {
+  sha256: string
+  /** In bytes. */
+  tamanho: number
+}
+
+interface Anotacao {
+  origem: Origem
+  /** The Google account was connected when the page was asked for. */
+  google: boolean
+  logo: LogoAnotado | null
+  quando: string
+}
+
+const MAIS_ANOTACOES = 300
+const AS_ORIGENS = 'o registro de como as páginas foram montadas'
+
+function logoAnotado(valor: unknown): LogoAnotado | null {
+  const { sha256, tamanho } = objeto(valor)
+  return ehSha256(sha256) && Number.isInteger(tamanho) && Number(tamanho) > 0
+    ? { sha256, tamanho: Number(tamanho) }
+    : null
+}
+
+function anotacao(valor: unknown): Anotacao | null {
+  const { google, logo, quando, ...outros } = objeto(valor)
+  const origem = ORIGENS.find(nome => nome === outros.origem)
+  // without a clear sign that the account was disconnected, it was connected
+  return origem
+    ? { origem, google: google !== false, logo: logoAnotado(logo), quando: textoDe(quando).slice(0, 40) }
+    : null
+}
+
+interface Opcoes {
+  arquivo: string
+  agora?: () => Date
+  sistema?: Sistema
+}
+
+export type Origens = ReturnType<typeof criarOrigens>
+
+/** Remembers how the pages were made. `selo` is always the digest of a page's HTML, as its seal has it. */
+export function criarOrigens({ arquivo, agora = () => new Date(), sistema = sistemaReal }: Opcoes) {
+  const vez = criarFila()
+  const leitura = { oQue: AS_ORIGENS, sistema }
+
+  /** Fails while another program holds the record: written anew, a page from Google content would count as unknown. */
+  async function gravar(selo: string, nova: Anotacao) {
+    const { dados } = await lerParaGravar(arquivo, { ...leitura, agora })
+    const outras = Object.entries(objeto(objeto(dados).paginas))
+      .filter(([chave, valor]) => chave !== selo && ehSha256(chave) && anotacao(valor))
+      .sort(([, a], [, b]) => ordem(textoDe(objeto(b).quando), textoDe(objeto(a).quando)))
+    const paginas = Object.fromEntries([[selo, nova], ...outras.slice(0, MAIS_ANOTACOES - 1)])
+    await gravarJson(arquivo, { versao: 1, paginas }, { sistema })
+  }
+
+  return {
+    /** Done when the note is on the disk. */
+    async anotar({
+      selo,
+      origem,
+      google,
+      logo = null,
+    }: Omit<Anotacao, 'quando' | 'logo'> & { selo: string; logo?: LogoAnotado | null }) {
+      const nova = anotacao({ origem, google, logo, quando: agora().toISOString() })
+      if (!ehSha256(selo) || !nova) throw new Error('anotação de página incompleta')
+      await vez('', () => gravar(selo, nova))
+    },
+    /** Null for a page that the app did not make. */
+    async ler(selo: string) {
+      if (!ehSha256(selo)) return null
+      const { dados } = await vez('', () => lerJsonEstrito(arquivo, leitura))
+      const paginas = objeto(objeto(dados).paginas)
+      return anotacao(paginas[selo])
+    },
+  }
+}

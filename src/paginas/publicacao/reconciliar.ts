@@ -1,0 +1,73 @@
+import { ordem, textoDe } from '../../negocio/texto.ts'
+import { linkDaPagina } from '../pacote/endereco.ts'
+import { estaNoAr, type Linha } from './guardadas.ts'
+import type { ListaDoServidor } from './servidor.ts'
+
+/** A page as the person sees it; one of another computer has no link while the app does not know the pages' domain. */
+export interface Vista extends Omit<Linha, 'link'> {
+  link: string | null
+  /** The server's list confirmed it. */
+  conferida: boolean
+}
+
+export interface Descoberta {
+  endereco: string
+  link: string
+}
+
+interface Conferencia {
+  lista: ListaDoServidor
+  /** Whether the list is to be believed about an address. */
+  sabe(endereco: string, guardada?: Linha): boolean
+  dominio: string | null
+  /** ISO time. */
+  agora: string
+}
+
+/** Corrects the company's record by the server's list. What the list cannot tell stays as it is. */
+export function reconciliar(guardadas: Linha[], { lista, sabe, dominio, agora }: Conferencia) {
+  const restantes = new Map(guardadas.map(linha => [linha.endereco, linha]))
+  const descobertas: Descoberta[] = []
+  const linhas: Vista[] = []
+  for (const [endereco, { situacao, publicadaEm, atualizadaEm }] of lista.paginas) {
+    const antes = restantes.get(endereco)
+    if (!sabe(endereco, antes)) continue
+    restantes.delete(endereco)
+    const link = dominio ? linkDaPagina(endereco, dominio) : (antes?.link ?? null)
+    const noAr = situacao === 'no-ar'
+    if (noAr && link && !(antes && estaNoAr(antes))) descobertas.push({ endereco, link })
+    linhas.push({
+      endereco,
+      link,
+      pasta: antes?.pasta ?? null,
+      situacao,
+      publicadaEm: publicadaEm ?? antes?.publicadaEm ?? null,
+      atualizadaEm: atualizadaEm ?? antes?.atualizadaEm ?? null,
+      retiradaEm: noAr ? null : (antes?.retiradaEm ?? atualizadaEm ?? agora),
+      conferida: true,
+    })
+  }
+  for (const linha of restantes.values()) {
+    const conferida = lista.inteira && sabe(linha.endereco, linha)
+    linhas.push({ ...(conferida ? foraDoAr(linha, agora) : linha), conferida })
+  }
+  linhas.sort(
+    (a, b) => Number(estaNoAr(b)) - Number(estaNoAr(a)) || ordem(textoDe(b.atualizadaEm), textoDe(a.atualizadaEm)),
+  )
+  return { linhas, descobertas }
+}
+
+/** A page that left the air; one that was blocked stays blocked. */
+export const foraDoAr = (linha: Linha, agora: string): Linha => ({
+  ...linha,
+  situacao: linha.situacao === 'bloqueada' ? 'bloqueada' : 'retirada',
+  retiradaEm: linha.retiradaEm ?? agora,
+})
+
+/** The rows that the record keeps: pages on the air, and those that it had. */
+export const paraGuardar = (linhas: Vista[], guardadas: Linha[]) =>
+  linhas.flatMap(({ conferida: _, endereco, link, ...linha }): Linha[] =>
+    link && (estaNoAr(linha) || guardadas.some(guardada => guardada.endereco === endereco))
+      ? [{ endereco, link, ...linha }]
+      : [],
+  )

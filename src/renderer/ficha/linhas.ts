@@ -1,0 +1,72 @@
+import { porId } from '../comum/html.ts'
+import { montarIcones } from '../comum/icones.ts'
+import { avisarMudanca } from './escolhas.ts'
+
+interface Opcoes<Linha> {
+  /** Where the rows stand. */
+  lugar: HTMLElement
+  /** Template of a row: each field carries the name of its value. */
+  modelo: string
+  vazia: Linha
+  mais: HTMLButtonElement
+  maximo: number
+  /** What the button that takes a row away is called. */
+  rotuloDeTirar(linha: Linha, n: number): string
+  aoMudar(linhas: Linha[]): void
+}
+
+/** Rows that the person adds and takes away; one always stays. */
+export function criarLinhas<Linha extends { [campo in keyof Linha]: string }>({
+  lugar,
+  modelo,
+  vazia,
+  mais,
+  maximo,
+  rotuloDeTirar,
+  aoMudar,
+}: Opcoes<Linha>) {
+  const molde = porId<HTMLTemplateElement>(modelo).content.firstElementChild!
+  const campos = (linha: Element) => [...linha.querySelectorAll<HTMLInputElement>('[data-campo]')]
+  const ler = (linha: Element) =>
+    Object.fromEntries(campos(linha).map(({ dataset, value }) => [dataset.campo, value])) as unknown as Linha
+
+  function criar(valores: Linha) {
+    const linha = molde.cloneNode(true) as HTMLElement
+    for (const campo of campos(linha)) campo.value = valores[campo.dataset.campo as keyof Linha]
+    montarIcones(linha)
+    linha.querySelector('button')!.addEventListener('click', () => tirar(linha))
+    return linha
+  }
+
+  function conferir() {
+    const linhas = [...lugar.children]
+    const valores = linhas.map(ler)
+    for (const [n, linha] of linhas.entries()) linha.querySelector('button')!.ariaLabel = rotuloDeTirar(valores[n]!, n)
+    mais.disabled = linhas.length >= maximo
+    return valores
+  }
+
+  const focar = (linha?: Element | null) => linha && campos(linha)[0]!.focus()
+
+  function tirar(linha: HTMLElement) {
+    const vizinha = linha.previousElementSibling ?? linha.nextElementSibling
+    if (vizinha) linha.remove()
+    else linha.replaceWith(criar(vazia))
+    focar(vizinha ?? lugar.firstElementChild)
+    avisarMudanca(lugar)
+  }
+
+  lugar.addEventListener('input', () => aoMudar(conferir()))
+  mais.addEventListener('click', () => {
+    lugar.append(criar(vazia))
+    focar(lugar.lastElementChild)
+    avisarMudanca(lugar)
+  })
+
+  return {
+    preencher(linhas: Linha[]) {
+      lugar.replaceChildren(...linhas.map(criar))
+      conferir()
+    },
+  }
+}

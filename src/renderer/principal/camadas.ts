@@ -1,0 +1,122 @@
+import { porId } from '../comum/html.ts'
+
+// Who lies over whom in the window, and where the focus goes.
+//
+// Whatever comes and goes over the stage (a sheet, the chat, a menu, a whole screen) registers here once and says when it
+// opens and closes. How it shows is its own matter; what all have in common is decided here:
+// - What the person opens lies on top and takes the focus. Closing it gives the focus back to where it came from.
+// - What opens by itself lies beneath all that is open and leaves the focus alone.
+// - For want of room nothing closes: what is covered waits beneath, out of reach, until what lies over it is gone.
+// - Escape takes what lies on top one step back, unless only its own button or key may close it.
+
+/** A piece that comes and goes over the stage. */
+export interface Camada {
+  /** What shows of it; its order among the others is set here. */
+  elemento: HTMLElement
+  /** Puts the focus where the person begins: on the element itself when not given. */
+  focar?(): void
+  /** One step back, for Escape. Without it, only the piece's own button or key closes it. */
+  voltar?(): void
+  /** Steps aside because the person wants to see the stage that it covers. */
+  ceder?(): void
+}
+
+/** Where the focus was, and the piece that it was in. */
+interface Volta {
+  elemento: HTMLElement
+  dona: Camada | undefined
+}
+
+const CHAO = 40
+
+/** From the bottom to the top. */
+const abertas: Camada[] = []
+
+/** Whether a piece lies over the whole of an element, as laid out: what still slides in counts as being there. */
+function cobre({ elemento: acima }: Camada, abaixo: HTMLElement) {
+  return (
+    abaixo.offsetWidth > 0 &&
+    acima.offsetLeft <= abaixo.offsetLeft &&
+    acima.offsetTop <= abaixo.offsetTop &&
+    acima.offsetLeft + acima.offsetWidth >= abaixo.offsetLeft + abaixo.offsetWidth &&
+    acima.offsetTop + acima.offsetHeight >= abaixo.offsetTop + abaixo.offsetHeight
+  )
+}
+
+/** The status bar is as wide as the stage. */
+const cobreOPalco = (camada: Camada) => cobre(camada, porId('statusbar'))
+
+function arrumar() {
+  for (const [i, { elemento }] of abertas.entries()) {
+    elemento.style.zIndex = String(CHAO + i)
+    elemento.inert = abertas.slice(i + 1).some(acima => cobre(acima, elemento))
+  }
+  // the search stays in reach: it comes above whatever lies over it
+  for (const id of ['dock', 'statusbar']) porId(id).inert = abertas.some(cobreOPalco)
+}
+
+const focarElemento = ({ elemento }: Pick<Camada, 'elemento'>) => elemento.focus({ preventScroll: true })
+const focarCamada = (camada: Camada) => (camada.focar ? camada.focar() : focarElemento(camada))
+
+let observador: ResizeObserver | undefined
+
+/** Call `abrir` once the piece shows, and `fechar` before it hides. */
+export function registrarCamada(camada: Camada) {
+  const { elemento } = camada
+  let volta: Volta | null = null
+
+  const temOFoco = () => elemento.contains(document.activeElement)
+  function lembrar(de: EventTarget | null) {
+    if (!(de instanceof HTMLElement) || de === document.body || elemento.contains(de)) return
+    volta = { elemento: de, dona: abertas.find(outra => outra.elemento.contains(de)) }
+  }
+  function devolverFoco() {
+    if (volta) focarElemento(volta)
+    // where it was may be gone meanwhile
+    if (temOFoco()) {
+      ;(document.activeElement as HTMLElement).blur()
+      if (volta?.dona && abertas.includes(volta.dona)) focarCamada(volta.dona)
+    }
+  }
+
+  elemento.addEventListener('focusin', ({ relatedTarget }) => lembrar(relatedTarget))
+  observador ??= new ResizeObserver(arrumar)
+  for (const medido of [elemento, porId('statusbar')]) observador.observe(medido)
+
+  return {
+    abrir({ porSi = false } = {}) {
+      const lugar = abertas.indexOf(camada)
+      if (porSi) {
+        if (lugar < 0) abertas.unshift(camada)
+        return arrumar()
+      }
+      if (lugar < 0) volta = null
+      else abertas.splice(lugar, 1)
+      lembrar(document.activeElement)
+      abertas.push(camada)
+      arrumar()
+      focarCamada(camada)
+    },
+    fechar() {
+      const lugar = abertas.indexOf(camada)
+      if (lugar < 0) return
+      abertas.splice(lugar, 1)
+      elemento.style.zIndex = ''
+      elemento.inert = false
+      arrumar()
+      if (temOFoco()) devolverFoco()
+    },
+    /** Whether it is open and in the person's reach. */
+    naFrente: () => abertas.includes(camada) && !elemento.inert,
+  }
+}
+
+/** Takes what lies on top one step back. */
+export function voltarUmPasso() {
+  abertas.findLast(({ elemento, voltar }) => voltar && !elemento.inert)?.voltar?.()
+}
+
+/** Shows the person the stage: whatever covers it steps aside. */
+export function revelarPalco() {
+  for (const camada of abertas.filter(cobreOPalco)) camada.ceder?.()
+}

@@ -1,0 +1,23 @@
+import type { EventoDeNota } from '../src/casca/canais.ts'
+import type { OpcoesFerramentas } from '../src/motor/chamada.ts'
+import { criarFerramentas } from '../src/motor/ferramentas.ts'
+
+/** A runner whose answers are read as the AI reads them: a record, or the sentence of a refusal. */
+export function abrirFerramentas(opcoes: Partial<OpcoesFerramentas> & Pick<OpcoesFerramentas, 'raiz'>) {
+  const eventos: EventoDeNota[] = []
+  const { nomes, executar } = criarFerramentas({
+    lerPainel: async () => null,
+    aoEvento: evento => eventos.push(evento),
+    dirTrabalhadores: process.env.SAIDA_DOS_TESTES,
+    ...opcoes,
+  })
+  return {
+    nomes,
+    eventos,
+    executar,
+    async usar(nome: string, entrada?: unknown) {
+      const { texto, erro } = await executar(nome, entrada)
+      return erro ? texto : JSON.parse(texto)
+    },
+  }
+}

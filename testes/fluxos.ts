@@ -1,0 +1,9 @@
+import { carregarFluxos } from '../src/claude/fluxos/fluxos.ts'
+import { carregarEdicao } from '../src/negocio/edicao.ts'
+
+/** A small library of workflows, as the app loads it. */
+export const FLUXOS = carregarFluxos({
+  raizApp: 'testes/publica',
+  edicao: carregarEdicao('testes/publica', 'publica'),
+  nomeProduto: 'App',
+})

@@ -1,0 +1,128 @@
+import { chmod, readFile, writeFile } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import type { PedidoDeConfirmacao, RespostaDaPessoa } from '../src/google/confirmacao.ts'
+import type { Ligacao } from '../src/google/conta.ts'
+import type { AcaoSemJanela } from '../src/google/execucao.ts'
+import { criarGoogle } from '../src/google/google.ts'
+import { nomeBinario, pastaVendor } from '../src/google/gws.ts'
+import { pastaTemporaria, semear } from './pasta-temporaria.ts'
+
+/** What the tool does when its arguments hold a text. */
+interface Papel {
+  /** The first role whose text is found counts. */
+  quando?: string
+  stdout?: string
+  stderr?: string
+  codigo?: number
+  /** Milliseconds from its output to its end. */
+  demora?: number
+  /** Files that it writes; "CONFIG/" stands for its configuration folder. */
+  grava?: Record<string, string>
+}
+
+interface Chamada {
+  args: string[]
+  cwd: string
+  /** What it found in its working folder. */
+  pasta: string[]
+  /** Its variables that begin with GOOGLE_. */
+  google: Record<string, string>
+}
+
+const FONTE = `
+const { appendFileSync, readdirSync, readFileSync, writeFileSync } = require('node:fs')
+const { join } = require('node:path')
+const args = process.argv.slice(2)
+const google = Object.fromEntries(Object.entries(process.env).filter(([nome]) => nome.startsWith('GOOGLE_')))
+const chamada = { args, cwd: process.cwd(), pasta: readdirSync('.'), google }
+appendFileSync(join(__dirname, 'chamadas.jsonl'), JSON.stringify(chamada) + '\\n')
+const papeis = JSON.parse(readFileSync(join(__dirname, 'papeis.json'), 'utf8'))
+const papel = papeis.find(({ quando = '' }) => args.join(' ').includes(quando)) ?? {}
+for (const [nome, texto] of Object.entries(papel.grava ?? {}))
+  writeFileSync(nome.replace('CONFIG', google.GOOGLE_WORKSPACE_CLI_CONFIG_DIR), texto)
+process.stdout.write(papel.stdout ?? '{"ok":true}')
+process.stderr.write(papel.stderr ?? 'Using keyring backend: keyring\\n')
+setTimeout(() => { process.exitCode = papel.codigo ?? 0 }, papel.demora ?? 0)
+`
+
+/** A tool that does what it is told and notes how it was called. */
+export async function criarGws() {
+  const pasta = await pastaTemporaria()
+  const script = join(pasta, 'gws.cjs')
+  const chamadas = join(pasta, 'chamadas.jsonl')
+  let vistas = 0
+  const atuar = (...papeis: Papel[]) => writeFile(join(pasta, 'papeis.json'), JSON.stringify(papeis))
+  await Promise.all([writeFile(script, FONTE), writeFile(chamadas, ''), atuar()])
+  return {
+    executavel: { exe: process.execPath, prefixo: [script] },
+    atuar,
+    /** Puts it where a copy of the app that runs from its source looks for the tool. */
+    async instalar(raizApp: string) {
+      const exe = join(pastaVendor(raizApp, process.platform, process.arch), nomeBinario(process.platform))
+      await semear(dirname(exe), { [basename(exe)]: `#!/bin/sh\nexec "${process.execPath}" "${script}" "$@"\n` })
+      await chmod(exe, 0o755)
+    },
+    /** The calls since the last time, in order. */
+    async chamadas(): Promise<Chamada[]> {
+      const linhas = (await readFile(chamadas, 'utf8')).split('\n').slice(vistas, -1)
+      vistas += linhas.length
+      return linhas.map(linha => JSON.parse(linha))
+    },
+  }
+}
+
+interface Opcoes extends Partial<Parameters<typeof criarGoogle>[0]> {
+  /** What the app knows of the connected account; null: none is. */
+  ligacao?: Ligacao | null
+}
+
+/** A link with a connected account, a tool that only notes its calls, and a person who answers as told. */
+export async function conectarGoogle({ ligacao = {}, ...opcoes }: Opcoes = {}) {
+  const gws = await criarGws()
+  const pasta = await pastaTemporaria()
+  const dirDados = opcoes.dirDados ?? (await pastaTemporaria())
+  if (ligacao)
+    await semear(dirDados, {
+      'google/credentials.enc': 'x',
+      'google.json': JSON.stringify({ conta: 'eu@exemplo.com', servicos: ['gmail'], desde: 1, ...ligacao }),
+    })
+  const perguntas: PedidoDeConfirmacao[] = []
+  const sozinhas: AcaoSemJanela[] = []
+  const linhas: string[] = []
+  let responder = (): RespostaDaPessoa | Promise<RespostaDaPessoa> => ({ permitir: false })
+  const google = criarGoogle({
+    raizApp: pasta,
+    dirDados,
+    pasta,
+    executavel: gws.executavel,
+    cofre: { ler: () => null, guardar() {}, apagar() {} },
+    abrirLink() {},
+    async confirmar(pedido) {
+      perguntas.push(pedido)
+      return responder()
+    },
+    aoAgirSemJanela: acao => sozinhas.push(acao),
+    aoMudar() {},
+    log: linha => linhas.push(linha),
+    ...opcoes,
+  })
+  return {
+    google,
+    gws,
+    pasta,
+    dirDados,
+    perguntas,
+    sozinhas,
+    linhas,
+    /** How the person answers from now on. */
+    responder(resposta: typeof responder) {
+      responder = resposta
+    },
+    agir: (args: unknown, mais = {}) => google.executar({ args, modo: 'agir', ...mais }),
+    acoes: async () =>
+      (await readFile(join(dirDados, 'google-acoes.jsonl'), 'utf8').catch(() => ''))
+        .split('\n')
+        .filter(Boolean)
+        .map(linha => JSON.parse(linha)),
+  }
+}

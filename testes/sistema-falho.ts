@@ -1,0 +1,51 @@
+import { type Sistema, sistemaReal } from '../src/negocio/sistema.ts'
+
+/** A failure as the system reports it. */
+export const falha = (codigo: string) => Object.assign(new Error(codigo), { code: codigo })
+
+/** The real system whose calls `nome` fail the first `vezes` times, as on a file that another program holds. */
+export function segurado(nome: 'open' | 'readFile' | 'realpath' | 'copyFile', vezes = Number.POSITIVE_INFINITY) {
+  const esperas: number[] = []
+  const chamar = sistemaReal.fs[nome] as (...argumentos: unknown[]) => unknown
+  const fs = {
+    ...sistemaReal.fs,
+    [nome]: async (...argumentos: unknown[]) => {
+      if (vezes-- > 0) throw falha('EBUSY')
+      return chamar(...argumentos)
+    },
+  }
+  const sistema: Sistema = { ...sistemaReal, fs, esperar: async ms => esperas.push(ms) }
+  return { sistema, esperas }
+}
+
+/**
+ * The real system whose file call number `n` fails as on a full disk: a write leaves half of its data behind. With
+ * `morre` nothing works from then on, as for a process that was killed.
+ */
+export function sistemaQueFalha(n: number, { morre = false } = {}) {
+  let chamadas = 0
+  function contar<T extends object>(alvo: T): T {
+    return new Proxy(alvo, {
+      get(_, nome) {
+        const original = Reflect.get(alvo, nome)
+        if (typeof original !== 'function') return original
+        return async (...argumentos: unknown[]) => {
+          const vez = ++chamadas
+          const falhar = vez === n
+          if (falhar && /^(writeFile|appendFile)$/.test(String(nome))) {
+            const dados = Buffer.from(argumentos[0] as string)
+            await original.call(alvo, dados.subarray(0, dados.length / 2))
+          }
+          const morto = morre && vez > n
+          // a handle is given back even when closing it reports a failure, and by the system when the process ends
+          if ((falhar || morto) && nome === 'close') await original.call(alvo)
+          if (falhar || morto) throw falha('ENOSPC')
+          const resposta = await original.apply(alvo, argumentos)
+          return nome === 'open' ? contar(resposta) : resposta
+        }
+      },
+    })
+  }
+  const sistema: Sistema = { fs: contar(sistemaReal.fs), plataforma: 'linux', esperar: async () => {} }
+  return { sistema, falhou: () => chamadas >= n }
+}
