@@ -39,6 +39,7 @@ import {
   Megaphone,
   Menu,
   MessageSquare,
+  Minus,
   Network,
   Orbit,
   PanelRightClose,
@@ -56,6 +57,7 @@ import {
   Sparkles,
   Square,
   SquareTerminal,
+  Target,
   TrendingDown,
   TrendingUp,
   TriangleAlert,
@@ -66,6 +68,7 @@ import {
   Wrench,
   X,
 } from 'lucide'
+import { Marcacao } from './html.ts'
 
 /** The names that pages and editions use. */
 const ICONES: Record<string, IconNode> = {
@@ -108,6 +111,7 @@ const ICONES: Record<string, IconNode> = {
   'map-pin': MapPin,
   menu: Menu,
   'message-square': MessageSquare,
+  minus: Minus,
   network: Network,
   orbit: Orbit,
   'panel-close': PanelRightClose,
@@ -126,6 +130,7 @@ const ICONES: Record<string, IconNode> = {
   speakerphone: Megaphone,
   square: Square,
   'square-terminal': SquareTerminal,
+  target: Target,
   'trending-down': TrendingDown,
   'trending-up': TrendingUp,
   user: User,
@@ -161,6 +166,9 @@ export function svgDoIcone(nome: string, tamanho = 16) {
   }
   return svg
 }
+
+/** The same for a template. */
+export const icone = (nome: string, tamanho?: number) => new Marcacao(svgDoIcone(nome, tamanho).outerHTML)
 
 /** Gives every element with data-icon its icon; elements that have it already stay as they are. */
 export function montarIcones(raiz: ParentNode = document) {

@@ -5,6 +5,8 @@ import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
 import { criarVisaoEmpresa } from './empresa/empresa.ts'
+import { abrirEntrada } from './entrada/entrada.ts'
+import { criarGrupo } from './grupo/grupo.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
@@ -17,7 +19,7 @@ const PASTA_SUMIU =
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
 type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
-const TELAS: Record<string, Tela> = { painel: criarPainel, empresa: criarVisaoEmpresa }
+const TELAS: Record<string, Tela> = { painel: criarPainel, empresa: criarVisaoEmpresa, grupo: criarGrupo }
 
 function montarTelas() {
   for (const [nome, criar] of Object.entries(TELAS))
@@ -47,6 +49,7 @@ ajustarTeclasNoMac()
 ligarBarraLateral()
 ligarLeitura()
 ligarTeclado()
+abrirEntrada()
 montarTelas()
 atenderEndereco()
 carregarCerebro({ abrirNota, fecharNota }).catch(erro => {
