@@ -97,6 +97,7 @@ export function criarLeque<T>(
   function marcarPontos() {
     pontos.replaceChildren(...itens.map((_, i) => elemento('i', i === frente ? 'on' : '')))
     navegacao.hidden = !gira()
+    recipiente.hidden = !itens.length
   }
 
   function pousar() {
