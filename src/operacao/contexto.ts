@@ -84,10 +84,6 @@ const SEM_PEDIDO = 'Não foi possível preparar o pedido.'
 /** The name or code by which the log knows a failure: a message may hold the company's name or an address. */
 export const motivoDe = (erro: unknown, semNome = 'erro') => codigoDe(erro) ?? ((erro as Error | null)?.name || semNome)
 
-/** The host of an address, as the person knows a site; empty when it is no address. */
-export const siteDe = (link: unknown) =>
-  typeof link === 'string' && URL.canParse(link) ? new URL(link).hostname.replace(/^www\./, '') : ''
-
 /** The company of a request; without an identifier, the open one. */
 export function acharEmpresa(empresas: Empresa[], id: unknown) {
   const pedida = limpoDaOperacao(id, 40)

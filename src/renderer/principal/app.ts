@@ -3,6 +3,7 @@ import { montarIcones } from '../comum/icones.ts'
 import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
+import { criarCentral } from './central/central.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
@@ -15,7 +16,7 @@ const PASTA_SUMIU =
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
 type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
-const TELAS: Record<string, Tela> = {}
+const TELAS: Record<string, Tela> = { central: criarCentral }
 
 function montarTelas() {
   for (const [nome, criar] of Object.entries(TELAS))

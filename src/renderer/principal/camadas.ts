@@ -19,6 +19,8 @@ export interface Camada {
   voltar?(): void
   /** Steps aside because the person wants to see the stage that it covers. */
   ceder?(): void
+  /** A whole screen: the window's frame is out of reach too. */
+  tela?: true
 }
 
 /** Where the focus was, and the piece that it was in. */
@@ -47,6 +49,7 @@ function cobre({ elemento: acima }: Camada, abaixo: HTMLElement) {
 const cobreOPalco = (camada: Camada) => cobre(camada, porId('statusbar'))
 
 function arrumar() {
+  for (const id of ['sidebar', 'topbar']) porId(id).inert = abertas.some(({ tela }) => tela)
   for (const [i, { elemento }] of abertas.entries()) {
     elemento.style.zIndex = String(CHAO + i)
     elemento.inert = abertas.slice(i + 1).some(acima => cobre(acima, elemento))
