@@ -19,6 +19,8 @@ const PAGINAS = {
   'central.css': 'src/renderer/principal/central/central.css',
   'ficha.js': 'src/renderer/ficha/ficha.ts',
   'ficha.css': 'src/renderer/ficha/ficha.css',
+  'boas-vindas.js': 'src/renderer/boas-vindas/boas-vindas.ts',
+  'boas-vindas.css': 'src/renderer/boas-vindas/boas-vindas.css',
 }
 
 const TIPOS = {

@@ -8,13 +8,16 @@ import type { Operacao } from '../operacao/operacao.ts'
 import { ARQUIVO_DAS_ORIGENS, criarOrigens } from '../paginas/publicacao/origem.ts'
 import type { Janela } from '../plataforma/contrato.ts'
 import { ligarAssistente } from './assistente.ts'
+import { ligarAvisoDeContexto } from './aviso-de-contexto.ts'
 import type { Bandeja } from './bandeja.ts'
-import type { EstadoDoConector } from './canais.ts'
+import type { Acontecimento, EstadoDoConector } from './canais.ts'
 import type { Casca } from './casca.ts'
 import { criarConector } from './conector.ts'
 import { criarCopiaDoDiagnostico } from './diagnostico.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import { ligarEspecialistas } from './especialistas.ts'
 import { ligarGoogle } from './google.ts'
+import { ligarGrupo } from './grupo.ts'
 import { ligarJanelaDaFicha } from './janela-da-ficha.ts'
 import { criarNotificacoes } from './notificacoes.ts'
 import { observarNotas } from './observador.ts'
@@ -22,7 +25,9 @@ import { ligarOperacao } from './operacao.ts'
 import { servirPaginas } from './paginas-do-app.ts'
 import { criarLeitorDoPainel } from './painel-da-tela.ts'
 import { criarPergunta } from './pergunta.ts'
+import { ligarPrimeirosPassos } from './primeiros-passos.ts'
 import { ligarPublicacao } from './publicacao.ts'
+import { criarReabertura } from './reabrir.ts'
 
 const MAIOR_COPIA = 4000
 
@@ -37,7 +42,7 @@ export interface Componentes {
     estado(): Promise<Pick<EstadoDoConector, 'ligado' | 'uso'> | null>
   }
   operacao: Pick<Operacao, 'disponivel' | 'iniciar' | 'parar' | 'temFicha'>
-  primeirosPassos?: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
+  primeirosPassos: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
   /** Drives the windows and ends the process itself. */
   verificar?(principal: Janela): Promise<unknown>
 }
@@ -49,7 +54,7 @@ interface Opcoes {
 
 /** Builds what serves the open company. It stays until the process ends: another company gets a new process. */
 export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandeja, trocados }: Opcoes): Componentes {
-  const { shell, produto, pecas, chave, mensagens, log } = casca
+  const { shell, produto, janelas, pecas, chave, mensagens, log } = casca
   const endpoint = criarEndpoint({
     base: produto.endpoint,
     chaveDaConta: chave.ler,
@@ -67,7 +72,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   })
   observarNotas(empresa.pasta, invalidar)
   const assistente = ligarAssistente(casca, { empresa, endpoint, lerPainel })
-  const { notificar, aoPublicar } = criarNotificacoes(casca)
+  const { notificar, avisarArquivo, aoPublicar } = criarNotificacoes(casca)
   const operacao: Operacao = ligarOperacao(casca, {
     empresa,
     notificar,
@@ -79,8 +84,35 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const google = trocados.google ?? ligarGoogle(casca, { pasta: empresa.pasta, perguntar })
   const origens = criarOrigens({ arquivo: join(empresa.dirDados, ARQUIVO_DAS_ORIGENS) })
   const paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
+  const especialistas = ligarEspecialistas(casca, {
+    empresa,
+    endpoint,
+    origens,
+    google,
+    avisarArquivo,
+    passoVisto: evento => primeirosPassos.aoEvento(evento),
+  })
+  const primeirosPassos = ligarPrimeirosPassos(casca, {
+    empresa,
+    estadoClaude: () => conector.estado(),
+    especialistas,
+    operacao,
+  })
+  const avisarDeContexto = ligarAvisoDeContexto(casca, { empresa, invalidar })
+
+  function aoEvento(evento: Acontecimento) {
+    janelas.contar(evento)
+    primeirosPassos.aoEvento(evento)
+    operacao.aoEvento(evento)
+    if (evento.kind === 'edited') invalidar()
+    avisarDeContexto(evento)
+  }
   const conector =
-    trocados.conector ?? criarConector(casca, { empresa, lerPainel, lerGrupo, google, operacao, paginas, invalidar })
+    trocados.conector ??
+    criarConector(casca, { empresa, lerPainel, lerGrupo, google, especialistas, operacao, paginas, aoEvento })
+  const componentes: Componentes = { assistente, operacao, google, primeirosPassos, ...trocados, conector }
+  const reabrir = criarReabertura(casca, { bandeja, componentes })
+  ligarGrupo(casca, { empresa, paginas, aoMudarNotas: invalidar, reabrir })
   ligarJanelaDaFicha(casca, empresa)
   pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, { pasta: empresa.pasta, conector })
   mensagens.atender('claude:copiar', false, texto => {
@@ -88,5 +120,5 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
     shell.clipboard.writeText(texto)
     return true
   })
-  return { assistente, operacao, google, ...trocados, conector }
+  return componentes
 }

@@ -15,7 +15,7 @@ const FRASES = {
   parecidos: [
     'lançamento novo tem a data, o tipo e o valor de outro que já estava',
     'lançamentos novos têm a data, o tipo e o valor de outros que já estavam',
-    ' no livro. Se for o mesmo dinheiro (lançado à mão, vindo de outro arquivo ou lido com outro mapa), ele conta em dobro: confira com a pessoa e cancele o que já estava, com financeiro_cancelar (se for o arquivo inteiro, por "arquivo")',
+    ' no livro. Se for o mesmo dinheiro (lançado à mão, vindo de outro arquivo ou lido com outro mapa), ele conta em dobro: confira com a pessoa e cancele o que já estava, com financeiro_cancelar (por "arquivo", só se o que já estava veio todo de outro)',
   ],
   sumidos: [
     'lançamento que veio deste arquivo não está mais nele e continua',

@@ -65,6 +65,7 @@ import {
   Wrench,
   X,
 } from 'lucide'
+import { Marcacao } from './html.ts'
 
 /** The names that pages and editions use. */
 const ICONES: Record<string, IconNode> = {
@@ -160,6 +161,9 @@ export function svgDoIcone(nome: string, tamanho = 16) {
   }
   return svg
 }
+
+/** The same for a template. */
+export const icone = (nome: string, tamanho?: number) => new Marcacao(svgDoIcone(nome, tamanho).outerHTML)
 
 /** Gives every element with data-icon its icon; elements that have it already stay as they are. */
 export function montarIcones(raiz: ParentNode = document) {

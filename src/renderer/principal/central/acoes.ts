@@ -24,6 +24,11 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
   const valorDe = ({ dataset }: HTMLElement) => dataset.valor ?? ''
   const focar = (seletor: string) => secao.querySelector<HTMLElement>(seletor)?.focus({ preventScroll: true })
 
+  /** An answer that comes after the person went on to another company is none of that one's. */
+  function mudarEm(empresa: string, mudanca: Parameters<typeof mudar>[0]) {
+    if (estado.empresa === empresa) mudar(mudanca)
+  }
+
   /** Says how it went: in the hub's words, or else in the window's. */
   async function contar({ ok, mensagem }: RespostaDaOperacao, aceito: string, recusado: string, duracao = CURTO) {
     toast(mensagem || (ok ? aceito : recusado), duracao)
@@ -80,13 +85,14 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
     'ver-equipe': () => trocarAba('equipe'),
     async rodar(botao: HTMLElement) {
       if (estado.ocupados.has('rodar')) return
+      const dela = estado.empresa
       const { ok, mensagem, ficha, conectar } = await pedirComBotao(
         mesa,
         botao,
         (operacao, empresa) => operacao.rodar(empresa),
         ['rodar'],
       )
-      mudar({
+      mudarEm(dela, {
         aviso: ok
           ? {
               texto: mensagem || 'Pedido preparado.',
@@ -144,21 +150,23 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
     async 'ja-fiz'(botao: HTMLElement) {
       const id = valorDe(botao)
       if (estado.copia) return mudar({ copia: fazerNaCopia(estado.copia, id, new Date().toISOString()) })
+      const dela = estado.empresa
       const { ok, mensagem } = await pedirComBotao(mesa, botao, (operacao, empresa) =>
         operacao.pendenciaFeita(empresa, id),
       )
       const texto = mensagem || (ok ? 'Anotado.' : 'Não deu para anotar. Tente de novo.')
-      mudar({ avisoComVoce: { texto, avisar: ok, conectar: false } })
+      mudarEm(dela, { avisoComVoce: { texto, avisar: ok, conectar: false } })
       await ler()
       if (document.activeElement === document.body) focar('.com-voce button:enabled')
     },
     async continuar(botao: HTMLElement) {
+      const dela = estado.empresa
       const { ok, mensagem, conectar } = await pedirComBotao(mesa, botao, (operacao, empresa) =>
         operacao.continuar(empresa),
       )
       const texto =
         mensagem || (ok ? 'O pedido já está escrito no seu Claude. Confira e envie.' : 'Não deu para avisar agora.')
-      mudar({ avisoComVoce: { texto, avisar: !ok && !conectar, conectar: conectar === true } })
+      mudarEm(dela, { avisoComVoce: { texto, avisar: !ok && !conectar, conectar: conectar === true } })
     },
   }
   return acoes

@@ -2,10 +2,11 @@ import { DIAS, type Dia } from '../../../equipe/agenda/trabalho.ts'
 import type { VisaoDoItem } from '../../../equipe/agenda/visao.ts'
 import { horaFalada } from '../../../equipe/relogio.ts'
 import { html } from '../../comum/html.ts'
+import { icone } from '../../comum/icones.ts'
 import { contar } from '../../comum/texto.ts'
 import { ehDeHoje } from './datas.ts'
 import type { EstadoDaCentral } from './estado.ts'
-import { icone, type Selo, selo } from './pecas.ts'
+import { type Selo, selo } from './pecas.ts'
 
 // The jobs that the person's Claude has scheduled on the person's computer.
 

@@ -1,10 +1,11 @@
 import { html } from '../../comum/html.ts'
+import { icone } from '../../comum/icones.ts'
 import { contar } from '../../comum/texto.ts'
 import { hora, momento } from './datas.ts'
 import { emblema } from './emblema.ts'
 import { ABAS_DA_CENTRAL, type Aviso, comVoceNaTela, type EstadoDaCentral, esperando, nomeDaEmpresa } from './estado.ts'
 import { faixaDaPrevia } from './mapa/mapa.ts'
-import { botao, faixa, icone } from './pecas.ts'
+import { botao, faixa } from './pecas.ts'
 import { acaoPrincipal, frasesDaSituacao } from './situacao.ts'
 
 // What stays above the tabs: whose Central it is, how the company stands, and the next step.

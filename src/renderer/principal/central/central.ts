@@ -1,4 +1,5 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { contar } from '../../comum/texto.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { registrarCamada } from '../camadas.ts'
 import { type Acao, criarAcoes } from './acoes.ts'
@@ -55,8 +56,17 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   const camada = registrarCamada({ elemento: secao, tela: true })
   const pausa = criarPausaDoCerebro()
 
+  /** The dock tells what waits also while the Central is closed. */
+  const mostrarNaDoca = () => {
+    const { length: esperam } = esperando(estado.retrato?.comVoce)
+    naDoca.hidden = !estado.disponivel
+    naDoca.ariaPressed = String(estado.aberta)
+    naDoca.dataset.n = String(esperam)
+    naDoca.ariaLabel = esperam ? `Central (O): ${contar(esperam, 'coisa', 'coisas')} com você` : 'Central (O)'
+  }
   function mudar(mudanca: Partial<EstadoDaCentral>) {
     Object.assign(estado, mudanca)
+    mostrarNaDoca()
     if (estado.aberta) tela.desenhar(estado)
   }
 
@@ -71,20 +81,10 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
         fechar()
         mudar({ disponivel: false })
       } else mudar({ erro: resposta?.mensagem?.trim() || NAO_LEU, disponivel: true })
-      contarNaDoca()
     },
   })
   const mesa: Mesa = { secao, estado, mudar, ler: leitor.ler, produto, toast }
   const demonstracao = criarDemonstracao(mesa)
-
-  function contarNaDoca() {
-    const { length: esperam } = esperando(estado.retrato?.comVoce)
-    naDoca!.hidden = !estado.disponivel
-    naDoca!.dataset.n = String(esperam)
-    naDoca!.ariaLabel = esperam
-      ? `Central (O): ${esperam} ${esperam === 1 ? 'coisa' : 'coisas'} com você`
-      : 'Central (O)'
-  }
 
   /** Only forgets: whoever calls it reads. */
   function trocarEmpresa(empresa: string) {
@@ -112,7 +112,6 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
     fecharOutras()
     secao.hidden = false
     document.body.classList.add('central-on')
-    naDoca!.ariaPressed = 'true'
     mudar({ aberta: true })
     camada.abrir()
     pausa.pausarDepois(DESCANSO_MS.aoAbrir)
@@ -136,7 +135,6 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
     mudar({ aberta: false })
     secao.classList.remove('in')
     document.body.classList.remove('central-on')
-    naDoca!.ariaPressed = 'false'
     // a button that went while it had the focus left it nowhere
     if (document.activeElement === document.body) secao.focus()
     camada.fechar()

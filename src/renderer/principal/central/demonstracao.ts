@@ -8,10 +8,15 @@ const CRUZAM_MS = { retrato: 4000, fim: 1500 }
 /** "Ver como vai ser": the team's story, played on a copy while the company's own data wait beneath. */
 export function criarDemonstracao(mesa: Mesa) {
   const { estado, mudar, ler, toast, produto } = mesa
-  let trocada = 0
+  let parada = 0
 
   const comecar = () => mudar({ copia: copiaDaDemonstracao(estado, Date.now()) })
   const largar = () => mudar({ copia: null })
+  /** A reading that began before does not know of it. */
+  function interromper() {
+    parada = Date.now()
+    largar()
+  }
   const tocaHaMaisDe = (ms: number) => estado.copia !== null && Date.now() - estado.copia.desde > ms
   const desligar = () => produto.operacao.demo(estado.empresa, false)
 
@@ -23,20 +28,19 @@ export function criarDemonstracao(mesa: Mesa) {
       mudar({ aba: 'equipe' })
     },
     async parar(botao?: HTMLElement) {
-      largar()
+      interromper()
       await (botao ? comBotao(mesa, botao, desligar) : desligar().catch(() => null))
       await ler()
     },
     /** Another company comes to the screen. */
     pararNaTroca() {
       if (!estado.copia) return
-      trocada = Date.now()
-      largar()
+      interromper()
       desligar().catch(() => {})
     },
     /** The hub says whether it plays. */
     acompanhar(toca: boolean) {
-      if (toca && !estado.copia && Date.now() - trocada > CRUZAM_MS.retrato) comecar()
+      if (toca && !estado.copia && Date.now() - parada > CRUZAM_MS.retrato) comecar()
       else if (!toca && tocaHaMaisDe(CRUZAM_MS.retrato)) largar()
     },
     /** The hub has stopped it. */

@@ -7,11 +7,10 @@ interface Opcoes<R> {
   pedir(empresa: string): Promise<R>
   /** Gets each answer; null: there was none. */
   aoLer(resposta: R | null): void
-  agora?: () => number
 }
 
 /** The Central's one reader. However many ask, one reading runs, and at most one more follows it. */
-export function criarLeitor<R>({ empresa, pedir, aoLer, agora = Date.now }: Opcoes<R>) {
+export function criarLeitor<R>({ empresa, pedir, aoLer }: Opcoes<R>) {
   let emCurso: Promise<void> | null = null
   let maisUma = false
   let terminou = 0
@@ -24,7 +23,7 @@ export function criarLeitor<R>({ empresa, pedir, aoLer, agora = Date.now }: Opco
     do {
       pedida = empresa()
       resposta = await pedir(pedida).catch(() => null)
-      terminou = agora()
+      terminou = Date.now()
       // what comes late for a company that has gone from the screen is nobody's answer
     } while (pedida !== empresa())
     aoLer(resposta)
@@ -50,7 +49,7 @@ export function criarLeitor<R>({ empresa, pedir, aoLer, agora = Date.now }: Opco
     ler,
     /** For news that come in a row: they share one reading. */
     lerLogo() {
-      adiada ??= setTimeout(ler, Math.max(0, DEPOIS_DE_OUTRA_MS - (agora() - terminou)))
+      adiada ??= setTimeout(ler, Math.max(0, DEPOIS_DE_OUTRA_MS - (Date.now() - terminou)))
     },
     /** Reads again and again while somebody can see it. */
     repetir() {

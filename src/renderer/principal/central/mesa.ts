@@ -21,7 +21,7 @@ export const controle = (secao: HTMLElement, foco: string) =>
 
 /** Runs what a button asked for. Meanwhile the button is busy, and so is whatever else stands for the same request. */
 export async function comBotao<T>(
-  { secao, estado, mudar }: Pick<Mesa, 'secao' | 'estado' | 'mudar'>,
+  { secao, estado, mudar }: Mesa,
   botao: HTMLElement,
   fazer: () => Promise<T>,
   outros: string[] = [],

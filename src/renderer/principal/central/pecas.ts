@@ -1,18 +1,9 @@
-import { html, Marcacao } from '../../comum/html.ts'
-import { svgDoIcone } from '../../comum/icones.ts'
+import { html, type Marcacao } from '../../comum/html.ts'
+import { icone } from '../../comum/icones.ts'
 import type { Acao } from './acoes.ts'
 import type { EstadoDaCentral } from './estado.ts'
 
-const desenhos = new Map<string, Marcacao>()
-
-export function icone(nome: string, tamanho = 16) {
-  const chave = `${nome} ${tamanho}`
-  const desenho = desenhos.get(chave) ?? new Marcacao(svgDoIcone(nome, tamanho).outerHTML)
-  desenhos.set(chave, desenho)
-  return desenho
-}
-
-/** A short text with a tone; an empty text gives no label. */
+/** A short text with a tone. */
 export interface Selo {
   texto: string
   tom: string
@@ -34,7 +25,6 @@ interface Botao {
   nome?: string
   tom?: string
   desligado?: boolean
-  pressionado?: boolean
 }
 
 const atributo = (nome: string, valor: string | boolean | undefined) =>

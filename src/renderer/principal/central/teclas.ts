@@ -1,13 +1,12 @@
-import { ABAS_DA_CENTRAL } from './estado.ts'
+import { escrevendo } from '../../comum/teclas.ts'
+import { ABAS_DA_CENTRAL, type IdDaAba } from './estado.ts'
 import { controle, type Mesa } from './mesa.ts'
-
-const EDITAVEL = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
 
 interface Opcoes {
   mesa: Mesa
   abrir(): void
   fechar(): void
-  trocarAba(aba: (typeof ABAS_DA_CENTRAL)[number]['id']): void
+  trocarAba(aba: IdDaAba): void
   fecharFrente(): void
 }
 
@@ -15,23 +14,27 @@ interface Opcoes {
 export function atenderTeclas({ mesa, abrir, fechar, trocarAba, fecharFrente }: Opcoes) {
   const { secao, estado } = mesa
 
-  function consumir(tecla: KeyboardEvent) {
+  /** One press takes one step, however long it lasts. */
+  function umaVez(tecla: KeyboardEvent, fazer: () => void) {
     tecla.preventDefault()
     tecla.stopPropagation()
+    if (!tecla.repeat) fazer()
   }
 
-  function aberta(tecla: KeyboardEvent, escrevendo: boolean) {
+  function aberta(tecla: KeyboardEvent) {
     const letra = tecla.key.toLowerCase()
-    if (letra === 'escape') {
-      consumir(tecla)
-      if (estado.aba === 'mapa' && estado.frente && estado.retrato) fecharFrente()
-      else fechar()
-    } else if (letra.length === 1 && !escrevendo) {
-      tecla.stopPropagation()
-      const aba = ABAS_DA_CENTRAL[Number(letra) - 1]
-      if (letra === 'o') fechar()
-      else if (aba) trocarAba(aba.id)
-    }
+    const aba = ABAS_DA_CENTRAL[Number(letra) - 1]
+    if (letra === 'escape')
+      umaVez(tecla, estado.aba === 'mapa' && estado.retrato && estado.frente ? fecharFrente : fechar)
+    else if (letra.length > 1 || escrevendo()) return
+    else if (letra === 'o') umaVez(tecla, fechar)
+    else if (aba) umaVez(tecla, () => trocarAba(aba.id))
+    else tecla.stopPropagation()
+  }
+
+  function fechada(tecla: KeyboardEvent) {
+    const deOutros = document.querySelector('.mm.open') || (tecla.target as Element).closest?.('.xterm')
+    if (tecla.key.toLowerCase() === 'o' && !escrevendo() && !deOutros) umaVez(tecla, abrir)
   }
 
   window.addEventListener(
@@ -39,12 +42,8 @@ export function atenderTeclas({ mesa, abrir, fechar, trocarAba, fecharFrente }: 
     tecla => {
       if (!estado.disponivel || tecla.ctrlKey || tecla.metaKey || tecla.altKey) return
       if (document.body.matches('.landing-on, .pd-open')) return
-      const escrevendo = document.activeElement?.matches(EDITAVEL) ?? false
-      if (estado.aberta) return aberta(tecla, escrevendo)
-      const deOutros = escrevendo || document.querySelector('.mm.open') || (tecla.target as Element).closest?.('.xterm')
-      if (tecla.key.toLowerCase() !== 'o' || deOutros) return
-      consumir(tecla)
-      abrir()
+      if (estado.aberta) aberta(tecla)
+      else fechada(tecla)
     },
     true,
   )

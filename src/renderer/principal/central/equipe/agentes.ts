@@ -1,9 +1,10 @@
 import { html } from '../../../comum/html.ts'
+import { icone } from '../../../comum/icones.ts'
 import { contar } from '../../../comum/texto.ts'
-import { tintaSobre } from '../../../comum/tintas.ts'
+import { tintaSobre } from '../../figuras/tinta.ts'
 import { emblema } from '../emblema.ts'
 import { type Agente, comVoceNaTela, type EstadoDaCentral, equipeNaTela, esperando, nomeDaEmpresa } from '../estado.ts'
-import { botao, icone } from '../pecas.ts'
+import { botao } from '../pecas.ts'
 import { estiloDoLugar, POSICOES_DA_EQUIPE } from '../roda.ts'
 import { acaoPrincipal } from '../situacao.ts'
 

@@ -1,8 +1,9 @@
 import { corHex } from '../../../../negocio/texto.ts'
 import { html } from '../../../comum/html.ts'
+import { icone } from '../../../comum/icones.ts'
 import { data, ehDeHoje, hora } from '../datas.ts'
 import { comVoceNaTela, type EstadoDaCentral, esperando, type Pendencia } from '../estado.ts'
-import { botao, icone, selo } from '../pecas.ts'
+import { botao, selo } from '../pecas.ts'
 
 // What only the person can do.
 

@@ -1,10 +1,11 @@
 import { siteDe } from '../../../../negocio/texto.ts'
 import { html, type Marcacao } from '../../../comum/html.ts'
-import { tintaSobre } from '../../../comum/tintas.ts'
+import { icone } from '../../../comum/icones.ts'
+import { tintaSobre } from '../../figuras/tinta.ts'
 import { data, momento } from '../datas.ts'
 import { ICONES_DA_EQUIPE } from '../equipe/agentes.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente } from '../estado.ts'
-import { botao, icone, selo } from '../pecas.ts'
+import { botao, selo } from '../pecas.ts'
 import {
   EM_BREVE,
   ficaParaDepois,

@@ -1,11 +1,12 @@
 import { html } from '../../../comum/html.ts'
+import { icone } from '../../../comum/icones.ts'
 import { contar } from '../../../comum/texto.ts'
-import { tintaSobre } from '../../../comum/tintas.ts'
+import { tintaSobre } from '../../figuras/tinta.ts'
 import { data } from '../datas.ts'
 import { emblema } from '../emblema.ts'
 import { ICONES_DA_EQUIPE } from '../equipe/agentes.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente, nomeDaEmpresa } from '../estado.ts'
-import { botao, faixa, icone, selo } from '../pecas.ts'
+import { botao, faixa, selo } from '../pecas.ts'
 import { estiloDoLugar, POSICOES_DAS_FRENTES } from '../roda.ts'
 import {
   ficaParaDepois,
