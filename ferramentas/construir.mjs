@@ -16,6 +16,7 @@ const PAGINAS = {
   'no-pointer-lock.js': 'src/renderer/principal/sem-ponteiro-preso.ts',
   'style.css': 'src/renderer/principal/style.css',
   'shell.css': 'src/renderer/principal/shell.css',
+  'grupo.css': 'src/renderer/principal/grupo/grupo.css',
   'central.css': 'src/renderer/principal/central/central.css',
   'ficha.js': 'src/renderer/ficha/ficha.ts',
   'ficha.css': 'src/renderer/ficha/ficha.css',

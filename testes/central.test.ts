@@ -66,14 +66,10 @@ describe('the Central', () => {
     })
     await janela.executar(ficha => produto.operacao.salvarFicha('', ficha), FICHA)
     await janela.esperar(() => document.querySelector('.ce-situacao')!.textContent!.includes('frentes rodando'))
-    assert.deepEqual(
-      await janela.executar(() =>
-        ['sidebar', 'topbar', 'dock', 'statusbar', 'claude-panel'].map(id => {
-          const parte = document.getElementById(id)!
-          return parte.inert || getComputedStyle(parte).visibility === 'hidden'
-        }),
+    await janela.esperar(() =>
+      ['sidebar', 'topbar', 'dock', 'statusbar', 'painel', 'claude-panel'].every(
+        id => !document.getElementById(id)!.checkVisibility({ visibilityProperty: true }),
       ),
-      [true, true, true, true, true],
     )
     await janela.clicar('[data-foco="no:email"]')
     await janela.tecla('d')

@@ -50,6 +50,7 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
   const casa: Casa = {
     mensageiro,
     comTela,
+    antesDasPaginas: dirigido ? process.env.ANTES_DAS_PAGINAS : undefined,
     navegador,
     navegadorEscondido,
     particoes,

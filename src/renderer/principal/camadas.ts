@@ -30,6 +30,8 @@ interface Volta {
 }
 
 const CHAO = 40
+/** A screen that floats over the stage shows this much of it around itself, in px. */
+const BEIRA = 16
 
 /** From the bottom to the top. */
 const abertas: Camada[] = []
@@ -38,10 +40,10 @@ const abertas: Camada[] = []
 function cobre({ elemento: acima }: Camada, abaixo: HTMLElement) {
   return (
     abaixo.offsetWidth > 0 &&
-    acima.offsetLeft <= abaixo.offsetLeft &&
-    acima.offsetTop <= abaixo.offsetTop &&
-    acima.offsetLeft + acima.offsetWidth >= abaixo.offsetLeft + abaixo.offsetWidth &&
-    acima.offsetTop + acima.offsetHeight >= abaixo.offsetTop + abaixo.offsetHeight
+    acima.offsetLeft - BEIRA <= abaixo.offsetLeft &&
+    acima.offsetTop - BEIRA <= abaixo.offsetTop &&
+    acima.offsetLeft + acima.offsetWidth + BEIRA >= abaixo.offsetLeft + abaixo.offsetWidth &&
+    acima.offsetTop + acima.offsetHeight + BEIRA >= abaixo.offsetTop + abaixo.offsetHeight
   )
 }
 

@@ -53,7 +53,7 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   const tela = criarTela({ aoMudarLargura: estreita => estreita !== estado.estreita && mudar({ estreita }) })
   const { secao } = tela
   document.body.append(secao)
-  const camada = registrarCamada({ elemento: secao, tela: true })
+  const camada = registrarCamada({ elemento: secao })
   const pausa = criarPausaDoCerebro()
 
   /** The dock tells what waits also while the Central is closed. */

@@ -1,7 +1,6 @@
 import { corHex } from '../../../negocio/texto.ts'
 import { html } from '../../comum/html.ts'
-import { siglaDaEmpresa } from '../figuras/sigla.ts'
-import { tintaSobre } from '../figuras/tinta.ts'
+import { siglaDaEmpresa, tintaSobre } from '../../comum/tintas.ts'
 import { type EstadoDaCentral, nomeConhecido, type RetratoNaTela } from './estado.ts'
 
 const SEM_COR = '#13284A'

@@ -18,6 +18,3 @@ export function tintaPara(cor: string) {
   const fundo = luminancia(cor) + 0.05
   return fundo / 0.0595 > 1.05 / fundo ? TINTA_ESCURA : TINTA_CLARA
 }
-
-/** The ink over a company's or an agent's own colour: white, unless that is a light one. */
-export const tintaSobre = (cor: string) => (luminancia(cor) > 0.42 ? TINTA_ESCURA : TINTA_CLARA)

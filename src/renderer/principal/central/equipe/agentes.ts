@@ -1,7 +1,7 @@
 import { html } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
 import { contar } from '../../../comum/texto.ts'
-import { tintaSobre } from '../../figuras/tinta.ts'
+import { tintaSobre } from '../../../comum/tintas.ts'
 import { emblema } from '../emblema.ts'
 import { type Agente, comVoceNaTela, type EstadoDaCentral, equipeNaTela, esperando, nomeDaEmpresa } from '../estado.ts'
 import { botao } from '../pecas.ts'

@@ -1,7 +1,7 @@
 import { siteDe } from '../../../../negocio/texto.ts'
 import { html, type Marcacao } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
-import { tintaSobre } from '../../figuras/tinta.ts'
+import { tintaSobre } from '../../../comum/tintas.ts'
 import { data, momento } from '../datas.ts'
 import { ICONES_DA_EQUIPE } from '../equipe/agentes.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente } from '../estado.ts'
