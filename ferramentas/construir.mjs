@@ -17,6 +17,7 @@ const PAGINAS = {
   'style.css': 'src/renderer/principal/style.css',
   'shell.css': 'src/renderer/principal/shell.css',
   'grupo.css': 'src/renderer/principal/grupo/grupo.css',
+  'central.css': 'src/renderer/principal/central/central.css',
   'ficha.js': 'src/renderer/ficha/ficha.ts',
   'ficha.css': 'src/renderer/ficha/ficha.css',
   'boas-vindas.js': 'src/renderer/boas-vindas/boas-vindas.ts',
