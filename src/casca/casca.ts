@@ -1,5 +1,6 @@
 import type { Produto } from '../negocio/produto.ts'
 import type { Janela, Shell } from '../plataforma/contrato.ts'
+import type { Resposta } from './canais.ts'
 import type { criarChave } from './chave.ts'
 import type { Janelas } from './janelas.ts'
 import type { Mensagens } from './mensagens.ts'
@@ -29,6 +30,8 @@ export interface Pecas {
   abrirDeNovo?(): void
   copiarDiagnostico?(): Promise<void>
   abrirConectar?(): Janela | undefined
+  /** Opens the person's Claude with a request that they check and send; `clientes`: which Claudes have called the app. */
+  abrirPedido?(texto: string, clientes: string[]): Promise<Resposta & { link?: string }>
   abrirBoasVindas?(): Janela
   /** The company form; without an identifier, the open company's. */
   abrirFicha?(empresa?: string): Janela | undefined

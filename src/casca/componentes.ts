@@ -21,6 +21,7 @@ import { observarNotas } from './observador.ts'
 import { ligarOperacao } from './operacao.ts'
 import { servirPaginas } from './paginas-do-app.ts'
 import { criarLeitorDoPainel } from './painel-da-tela.ts'
+import { criarAberturaDePedidos } from './pedido-preparado.ts'
 import { criarPergunta } from './pergunta.ts'
 import { ligarPublicacao } from './publicacao.ts'
 
@@ -68,6 +69,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   observarNotas(empresa.pasta, invalidar)
   const assistente = ligarAssistente(casca, { empresa, endpoint, lerPainel })
   const { notificar, aoPublicar } = criarNotificacoes(casca)
+  pecas.abrirPedido = criarAberturaDePedidos(casca)
   const operacao: Operacao = ligarOperacao(casca, {
     empresa,
     notificar,
