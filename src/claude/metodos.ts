@@ -3,10 +3,8 @@ import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
 import { nomeDoCliente } from './cliente.ts'
 import type { Definicao } from './definicoes/formato.ts'
 import type { Fluxos } from './fluxos/fluxos.ts'
+import { versaoPara } from './protocolo.ts'
 import { Recusa } from './recusa.ts'
-
-/** Protocol versions that the server speaks, the newest first. */
-export const VERSOES_PROTOCOLO = ['2025-11-25', '2025-06-18', '2025-03-26', '2024-11-05']
 
 const PARAMETROS_INVALIDOS = -32602
 const METODO_DESCONHECIDO = -32601
@@ -45,7 +43,7 @@ export function criarMetodos({
       const nome = ehObjeto(clientInfo) && typeof clientInfo.name === 'string' && clientInfo.name
       aoChamar({ tipo: 'conectou', cliente: nomeDoCliente(nome || cliente) })
       return {
-        protocolVersion: VERSOES_PROTOCOLO.find(versao => versao === protocolVersion) ?? VERSOES_PROTOCOLO[0],
+        protocolVersion: versaoPara(protocolVersion),
         capabilities: { tools: { listChanged: false }, prompts: { listChanged: false } },
         serverInfo: { name: info.slug, title: info.nome, version: info.versao },
         instructions: fluxos ? fluxos.instrucoes(await modoDeAgora()) : '',
