@@ -13,7 +13,7 @@ const FRASES = {
 }
 
 /** How Claude Code reaches the app's server; `slug` is the name that it gives it. */
-interface Servidor {
+export interface Servidor {
   slug: string
   porta: number
   token: string

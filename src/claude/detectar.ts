@@ -15,7 +15,8 @@ export const PLANOS = 'https://claude.com/pricing'
 
 const PRAZO_DO_REG_MS = 10_000
 
-interface Opcoes {
+/** The computer that is looked at: this one, unless something else is said of it. */
+export interface Maquina {
   plataforma?: NodeJS.Platform
   env?: NodeJS.ProcessEnv
   /** The person's own folder. */
@@ -37,7 +38,7 @@ async function primeiroQueExiste(caminhos: string[]) {
   return null
 }
 
-const sistema = ({ plataforma = process.platform, env = process.env, home = homedir() }: Opcoes) => ({
+const sistema = ({ plataforma = process.platform, env = process.env, home = homedir() }: Maquina) => ({
   plataforma,
   env,
   home,
@@ -45,8 +46,8 @@ const sistema = ({ plataforma = process.platform, env = process.env, home = home
   dadosLocais: env.LOCALAPPDATA || join(home, 'AppData', 'Local'),
 })
 
-export async function detectarDesktop(opcoes: Opcoes = {}): Promise<EstadoDoConector['desktop']> {
-  const { plataforma, home, dadosLocais } = sistema(opcoes)
+export async function detectarDesktop(maquina: Maquina = {}): Promise<EstadoDoConector['desktop']> {
+  const { plataforma, home, dadosLocais } = sistema(maquina)
   const achado = (como: string | null | false) => (como ? { instalado: true, como } : { instalado: false })
   if (plataforma === 'darwin') {
     const lugares = ['/Applications/Claude.app', join(home, 'Applications/Claude.app')]
@@ -63,8 +64,8 @@ export async function detectarDesktop(opcoes: Opcoes = {}): Promise<EstadoDoCone
 const porVersao = (a: string, b: string) => b.localeCompare(a, 'en', { numeric: true })
 
 /** Where the native Claude Code is. Shims that only run through a shell don't count. */
-export async function detectarClaudeCode(opcoes: Opcoes = {}) {
-  const { plataforma, env, home } = sistema(opcoes)
+export async function detectarClaudeCode(maquina: Maquina = {}) {
+  const { plataforma, env, home } = sistema(maquina)
   const nome = plataforma === 'win32' ? 'claude.exe' : 'claude'
   const { delimiter, isAbsolute } = plataforma === 'win32' ? win32 : posix
   // a relative entry would run whatever lies in the current folder
@@ -89,7 +90,7 @@ export async function detectarClaudeCode(opcoes: Opcoes = {}) {
 export async function claudeCodeConfigurado(
   slug: string,
   porta: number,
-  { home = homedir() }: Pick<Opcoes, 'home'> = {},
+  { home = homedir() }: Pick<Maquina, 'home'> = {},
 ) {
   const config = await readFile(join(home, '.claude.json'), 'utf8').catch(() => '')
   const servidores = objeto(objetoDoJson(config)?.mcpServers)
@@ -103,8 +104,8 @@ const NAVEGADORES: [nome: string, noWindows: string, noMac: string][] = [
   ['Edge', 'Microsoft/Edge/User Data', 'Microsoft Edge'],
 ]
 
-export async function detectarExtensaoChrome(opcoes: Opcoes = {}): Promise<EstadoDoConector['chrome']> {
-  const { plataforma, home, dadosLocais } = sistema(opcoes)
+export async function detectarExtensaoChrome(maquina: Maquina = {}): Promise<EstadoDoConector['chrome']> {
+  const { plataforma, home, dadosLocais } = sistema(maquina)
   const chrome: EstadoDoConector['chrome'] = { instalada: false, onde: [], navegadores: [] }
   if (plataforma !== 'win32' && plataforma !== 'darwin') return chrome
   for (const [navegador, noWindows, noMac] of NAVEGADORES) {
@@ -124,7 +125,7 @@ export async function detectarExtensaoChrome(opcoes: Opcoes = {}): Promise<Estad
  * Whether opening a `.mcpb` file leads to Claude Desktop. The one from the Microsoft Store doesn't take the type for
  * itself: there Windows would ask which program should open the file.
  */
-export async function abreMcpb({ plataforma = process.platform }: Pick<Opcoes, 'plataforma'> = {}) {
+export async function abreMcpb({ plataforma = process.platform }: Pick<Maquina, 'plataforma'> = {}) {
   if (plataforma !== 'win32') return true
   const consultar = (raiz: string) =>
     promisify(execFile)('reg', ['query', `${raiz}\\Software\\Classes\\.mcpb`], {
@@ -138,11 +139,11 @@ export async function abreMcpb({ plataforma = process.platform }: Pick<Opcoes, '
 }
 
 /** `executavelCode` stays in this process: the windows learn only whether there is one. */
-export async function detectarTudo(opcoes: Opcoes = {}) {
+export async function detectarTudo(maquina: Maquina = {}) {
   const [desktop, { instalado, executavel }, chrome] = await Promise.all([
-    detectarDesktop(opcoes),
-    detectarClaudeCode(opcoes),
-    detectarExtensaoChrome(opcoes),
+    detectarDesktop(maquina),
+    detectarClaudeCode(maquina),
+    detectarExtensaoChrome(maquina),
   ])
   return { desktop, code: { instalado }, chrome, executavelCode: executavel }
 }

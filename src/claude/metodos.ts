@@ -26,6 +26,15 @@ type Metodo = (params: Objeto, cliente: string) => Objeto | Promise<Objeto>
 const recusar = (codigo: number, frase: string, nome: unknown) =>
   new Recusa(codigo, frase + cortar(String(nome ?? ''), 80))
 
+/** The workflows as clients see them. */
+export const listarPrompts = ({ lista }: Pick<Fluxos, 'lista'>) =>
+  lista().map(({ id, titulo, descricao }) => ({
+    name: id,
+    title: titulo,
+    description: descricao,
+    arguments: [{ name: 'pedido', description: 'O que você quer (opcional).', required: false }],
+  }))
+
 /** The methods of the protocol: each takes the request's parameters and the name by which its client presents itself. */
 export function criarMetodos({
   info,
@@ -62,14 +71,7 @@ export function criarMetodos({
       return { content: [{ type: 'text', text: texto }], isError: erro }
     },
 
-    'prompts/list': () => ({
-      prompts: (fluxos?.lista() ?? []).map(({ id, titulo, descricao }) => ({
-        name: id,
-        title: titulo,
-        description: descricao,
-        arguments: [{ name: 'pedido', description: 'O que você quer (opcional).', required: false }],
-      })),
-    }),
+    'prompts/list': () => ({ prompts: fluxos ? listarPrompts(fluxos) : [] }),
 
     async 'prompts/get'({ name, arguments: entrada }, cliente) {
       const fluxo = fluxos?.lista().find(({ id }) => id === name)

@@ -8,6 +8,9 @@ export const VERSOES_PROTOCOLO = ['2025-11-25', '2025-06-18', '2025-03-26', '202
 export const versaoPara = (pedida: unknown) =>
   VERSOES_PROTOCOLO.find(versao => versao === pedida) ?? VERSOES_PROTOCOLO[0]!
 
+/** What a bridge says of itself: the app asks the person to install the extension again when it is too old. */
+export const VERSAO_PONTE = 1
+
 /** Lies in the app's data folder and says where the server listens and which token it wants. */
 export const ARQUIVO_CONEXAO = 'conexao-claude.json'
 
