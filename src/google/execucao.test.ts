@@ -113,6 +113,8 @@ test('without the question each change is recorded, or refused when it needs the
     [['drive', 'files', 'emptyTrash'], /Apagar de vez/],
     [['calendar', 'calendars', 'clear'], /Apagar de vez/],
     [['drive', 'permissions', 'create', '--json', '{"type":"Anyone "}'], /qualquer pessoa/],
+    [['drive', 'permissions', 'update', '--params', '{"transferOwnership":true}'], /outro dono/],
+    [['calendar', 'acl', 'insert', '--json', '{"scope":{"type":"default"}}'], /Abrir uma agenda/],
     [['drive', 'revisions', 'update', '--json', '{"published":true}'], /qualquer pessoa/],
   ]
   for (const [args, motivo] of soComAPessoa) {

@@ -12,6 +12,8 @@ const MOTIVOS = {
     'Apagar de vez não é feito sem a pessoa. Mensagem e arquivo vão para a lixeira (no Gmail, "users messages trash"; no Drive, "files update" com "trashed": true), de onde ela recupera.',
   compartilhar:
     'Compartilhar um arquivo com qualquer pessoa que tenha o link, ou com um domínio inteiro, não é feito sem a pessoa.',
+  agenda: 'Abrir uma agenda para qualquer pessoa, ou para um domínio inteiro, não é feito sem a pessoa.',
+  dono: 'Passar um arquivo para outro dono não é feito sem a pessoa: só ele poderia devolver.',
 }
 
 const APAGA_DE_VEZ = ['delete', 'purge', 'empty', 'wipe']
@@ -33,12 +35,16 @@ function apagaDeVez(acao: string, metodo: string) {
   return palavras(metodo).some(palavra => APAGA_DE_VEZ.includes(palavra)) && !APAGAR_QUE_PODE.includes(acao)
 }
 
+/** `default` is Google's word for everyone in the rules of a calendar. */
 const abreParaTodos = (json: unknown) =>
   algumMembro(
     json,
-    ({ nome, valor }) => nome.toLowerCase() === 'type' && ['anyone', 'domain'].includes(palavraFixa(valor)),
+    ({ nome, valor }) => nome.toLowerCase() === 'type' && ['anyone', 'default', 'domain'].includes(palavraFixa(valor)),
     true,
   )
+
+const trocaODono = (json: unknown) =>
+  algumMembro(json, ({ nome, valor }) => nome.toLowerCase() === 'transferownership' && ligado(valor), true)
 
 /** A published revision is a page that anyone can read. */
 const publica = (json: unknown) => algumMembro(json, ({ nome, valor }) => /^publish/i.test(nome) && ligado(valor), true)
@@ -68,7 +74,11 @@ export function recusaFixaSemJanela({
   if (versao !== null) return MOTIVOS.versao
   if (jsonIlegivel) return MOTIVOS.json
   if (metodo && apagaDeVez([servico, ...caminho].join(' '), metodo)) return MOTIVOS.apagar
-  if (servico === 'drive' && caminho[0] === 'permissions' && jsons.some(abreParaTodos)) return MOTIVOS.compartilhar
+  if (servico === 'drive' && caminho[0] === 'permissions') {
+    if (jsons.some(abreParaTodos)) return MOTIVOS.compartilhar
+    if (jsons.some(trocaODono)) return MOTIVOS.dono
+  }
+  if (servico === 'calendar' && caminho[0] === 'acl' && jsons.some(abreParaTodos)) return MOTIVOS.agenda
   if (servico === 'drive' && caminho[0] === 'revisions' && jsons.some(publica)) return MOTIVOS.compartilhar
   return null
 }

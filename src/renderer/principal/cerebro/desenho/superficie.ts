@@ -17,7 +17,11 @@ function suave(de: number, ate: number, v: number) {
   return t * t * (3 - 2 * t)
 }
 /** 1 at 0, almost nothing from `largura` on. */
-const perto = (v: number, largura: number) => max(0, 1 - (v / largura) ** 2) ** 3
+function perto(v: number, largura: number) {
+  // multiplied out: powers cost several times as much, and this runs some hundred thousand times
+  const resto = max(0, 1 - (v * v) / (largura * largura))
+  return resto * resto * resto
+}
 
 // The folds: waves that each run their own way around a spot of their own. Where two meet they join, part or end,
 // and no fold is like another.
@@ -45,11 +49,12 @@ function dobraEm(x: number, y: number, z: number) {
     const dy = y - onda.y
     const dx = x - onda.x
     const dz = z - onda.z
-    const peso = 1 - (dx * dx + dy * dy + dz * dz) / ALCANCE ** 2
-    if (peso <= 0) continue
+    const resto = 1 - (dx * dx + dy * dy + dz * dz) / (ALCANCE * ALCANCE)
+    if (resto <= 0) continue
+    const peso = resto * resto
     const { rumo, fase } = onda
-    soma += peso * peso * cos(FREQUENCIA * (dx * rumo.x + dy * rumo.y + dz * rumo.z) + fase)
-    pesos += peso ** 4
+    soma += peso * cos(FREQUENCIA * (dx * rumo.x + dy * rumo.y + dz * rumo.z) + fase)
+    pesos += peso * peso
   }
   return soma / sqrt(pesos / 2)
 }
@@ -101,13 +106,20 @@ const tronco: Forma = (x, y, z) => {
 
 // Every part is laid out as a map: a row runs around it, the first one at its top.
 const PARTES: { forma: Forma; linhas: number }[] = [
-  { forma: cortex, linhas: 176 },
-  { forma: cerebelo, linhas: 112 },
-  { forma: tronco, linhas: 16 },
+  { forma: cortex, linhas: 160 },
+  { forma: cerebelo, linhas: 96 },
+  { forma: tronco, linhas: 24 },
 ]
-const COLUNAS = 352
+const COLUNAS = 320
 /** The mesh takes every so many points of the map, both ways. */
 const PASSO = 4
+
+/** Where the columns lie around a part: closer together at the front and the back, where the fissure runs. */
+const VOLTA = Array.from({ length: COLUNAS }, (_, coluna) => {
+  const volta = (coluna / COLUNAS) * 2 * PI
+  const b = volta + 0.12 * sin(2 * volta)
+  return { x: cos(b), z: sin(b) }
+})
 
 type Mapa = ReturnType<typeof medir>
 
@@ -118,11 +130,10 @@ function medir({ forma, linhas }: (typeof PARTES)[number]) {
   for (let linha = 0; linha <= linhas; linha++) {
     // not quite at the poles, where a row would be a single point
     const a = lerp(0.002, PI - 0.002, linha / linhas)
-    for (let coluna = 0; coluna < COLUNAS; coluna++) {
-      const volta = (coluna / COLUNAS) * 2 * PI
-      // closer together at the front and the back, where the fissure runs
-      const b = volta + 0.12 * sin(2 * volta)
-      const { x, y, z, dobra } = forma(sin(a) * cos(b), cos(a), sin(a) * sin(b))
+    const altura = cos(a)
+    const raio = sin(a)
+    for (const volta of VOLTA) {
+      const { x, y, z, dobra } = forma(raio * volta.x, altura, raio * volta.z)
       pontos[i * 3] = x
       pontos[i * 3 + 1] = y
       pontos[i * 3 + 2] = z
@@ -173,13 +184,20 @@ export function esculpirCerebro() {
   const porLinha = COLUNAS / PASSO + 1
   let topo = 0
   for (const mapa of mapas) {
-    const { linhas } = mapa
+    const { linhas, pontos, em } = mapa
     pintar(mapa, pixels.subarray(topo * COLUNAS * 4))
     for (let linha = 0; linha <= linhas; linha += PASSO)
       for (let coluna = 0; coluna <= COLUNAS; coluna += PASSO) {
         const i = lugares.length / 2
-        const ponto = mapa.em(linha, coluna)
-        posicoes.push(mapa.pontos[ponto]!, mapa.pontos[ponto + 1]!, mapa.pontos[ponto + 2]!)
+        // between four points of the map: the folds are finer than the mesh, and would give it teeth
+        const norte = em(linha - PASSO / 2, coluna)
+        const sul = em(linha + PASSO / 2, coluna)
+        const oeste = em(linha, coluna - PASSO / 2)
+        const leste = em(linha, coluna + PASSO / 2)
+        for (let eixo = 0; eixo < 3; eixo++)
+          posicoes.push(
+            (pontos[norte + eixo]! + pontos[sul + eixo]! + pontos[oeste + eixo]! + pontos[leste + eixo]!) / 4,
+          )
         lugares.push((coluna + 0.5) / COLUNAS, (topo + linha + 0.5) / altura)
         if (linha < linhas && coluna < COLUNAS)
           triangulos.push(i, i + 1, i + porLinha, i + 1, i + porLinha + 1, i + porLinha)
