@@ -16,6 +16,8 @@ const PAGINAS = {
   'no-pointer-lock.js': 'src/renderer/principal/sem-ponteiro-preso.ts',
   'style.css': 'src/renderer/principal/style.css',
   'shell.css': 'src/renderer/principal/shell.css',
+  'conectar.js': 'src/renderer/conectar/conectar.ts',
+  'conectar.css': 'src/renderer/conectar/conectar.css',
   'ficha.js': 'src/renderer/ficha/ficha.ts',
   'ficha.css': 'src/renderer/ficha/ficha.css',
 }
@@ -91,6 +93,14 @@ async function construirEm(saida) {
         { in: 'src/casca/ponte.ts', out: 'ponte' },
         ...trabalhadores.map(fonte => ({ in: fonte, out: basename(fonte, '.ts') })),
       ],
+    }),
+    build({
+      ...PROCESSO,
+      // travels alone, and runs in the Node that Claude Desktop brings
+      target: 'node18',
+      sourcemap: false,
+      outfile: join(saida, 'ponte-do-claude.js'),
+      entryPoints: ['src/claude/ponte/ponte.ts'],
     }),
     build({
       ...COMUM,

@@ -11,7 +11,7 @@ import type { Google } from '../google/google.ts'
 import type { Alvo, Autonomia } from '../motor/chamada.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/permitidas.ts'
-import { modoDa, nomeDePacote } from '../negocio/edicao.ts'
+import { autorDaEdicao, modoDa, nomeDePacote } from '../negocio/edicao.ts'
 import { salvarPlanoDoGrupo } from '../negocio/grupo/empresas.ts'
 import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
 import { lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
@@ -20,6 +20,7 @@ import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Acontecimento } from './canais.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import type { criarMesaDoConector } from './mesa-do-conector.ts'
 import { lerMunicipios } from './municipios.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
 
@@ -28,6 +29,7 @@ interface Opcoes {
   lerPainel: LerPainelDaTela
   lerGrupo(): Promise<ResumoDoGrupo>
   google: Google
+  mesa: ReturnType<typeof criarMesaDoConector>
   /** The notes changed: the graph is built again. */
   invalidar(): void
   operacao: Operacao
@@ -52,7 +54,7 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { raiz, shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, lerGrupo, google, operacao, paginas, invalidar }: Opcoes,
+  { empresa, lerPainel, lerGrupo, google, mesa, operacao, paginas, invalidar }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = modoDa(edicao.config)
@@ -112,7 +114,16 @@ export function criarConector(
   }
 
   return criarModoClaude({
-    info: { slug: nomeDePacote(nome, 'produto'), nome, versao: app.getVersion(), appId },
+    ...mesa,
+    google,
+    info: {
+      slug: nomeDePacote(nome, 'produto'),
+      nome,
+      versao: app.getVersion(),
+      autor: autorDaEdicao(edicao.config, produto.marca.nome),
+      appId,
+    },
+    maquina: { plataforma: partida.plataforma },
     dirDados: app.getPath('userData'),
     montar,
     aoEvento,

@@ -71,6 +71,7 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, log }: Ca
   return {
     id,
     pasta,
+    pastaPrincipal,
     /** The company that the person had open is the one whose folder is missing. */
     sumiu,
     /** Where its private state is kept. */

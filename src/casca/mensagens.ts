@@ -6,6 +6,9 @@ import { ehDoApp } from './janelas.ts'
 type Recebido<T extends unknown[]> = { [I in keyof T]: unknown }
 type Resposta<C extends keyof Pedidos> = ReturnType<Pedidos[C]>
 
+/** Answers a page that is not the app's own. */
+export const PEDIDO_RECUSADO = { ok: false, mensagem: 'Pedido recusado.' }
+
 const deConfianca = ({ senderFrame }: EventoDeMensagem) => senderFrame !== null && ehDoApp(senderFrame.url)
 
 export type Mensagens = ReturnType<typeof criarMensagens>

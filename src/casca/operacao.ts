@@ -14,6 +14,7 @@ import { type Casca, temRotina } from './casca.ts'
 import type { Componentes } from './componentes.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import { escolherArquivo } from './escolher-arquivo.ts'
+import { PEDIDO_RECUSADO } from './mensagens.ts'
 import { lerMunicipios } from './municipios.ts'
 import type { Notificacoes } from './notificacoes.ts'
 
@@ -73,8 +74,6 @@ export function ligarOperacao(casca: Casca, { empresa, ...colaboradores }: Opcoe
     podeConferir: () => !partida.verificar,
     log,
   })
-  mensagens.atender('operacao', { ok: false, mensagem: 'Pedido recusado.' }, (pedido, dados) =>
-    operacao.pedido(String(pedido ?? ''), dados),
-  )
+  mensagens.atender('operacao', PEDIDO_RECUSADO, (pedido, dados) => operacao.pedido(String(pedido ?? ''), dados))
   return operacao
 }

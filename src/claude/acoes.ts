@@ -148,7 +148,7 @@ export function criarAcoes({ conectar, desligar, gerarExtensao, gerarPlugin, ...
     },
   }
 
-  async function fazer(nome: string, dados: Objeto | null) {
+  async function fazer(nome: string, dados: Objeto | null): Promise<RespostaDoConector> {
     if (!Object.hasOwn(acoes, nome)) return nao(FRASES.desconhecida)
     try {
       return await acoes[nome]!(dados)

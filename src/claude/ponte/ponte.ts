@@ -68,10 +68,10 @@ async function receber(linha: string) {
   entregar(mensagem, await encaminhar(mensagem))
 }
 
-const emAndamento = new Set<Promise<void>>()
+const emAndamento = new Set<Promise<unknown>>()
 function aceitar(linha: string) {
   const andamento = receber(linha)
-    .catch(erro => void log(`falha: ${erro.message}`))
+    .catch(erro => log(`falha: ${erro.message}`))
     .finally(() => emAndamento.delete(andamento))
   emAndamento.add(andamento)
 }
