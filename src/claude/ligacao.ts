@@ -3,7 +3,7 @@ import { criarFila } from '../negocio/fila.ts'
 import { gravarJson } from '../negocio/gravar.ts'
 import { umaVez } from '../negocio/uma-vez.ts'
 import { type Conexao, lerOuCriarConexao } from './conexao.ts'
-import { criarEscuta } from './escuta.ts'
+import { criarEscuta } from './servidor/escuta.ts'
 
 interface Opcoes {
   /** The connection file, by which callers find the app. */

@@ -1,5 +1,5 @@
 import type { Fluxos } from '../fluxos/fluxos.ts'
-import type { Entrada } from '../zip.ts'
+import type { Entrada } from './zip.ts'
 
 interface Agente {
   /** By it the agent reports on the "Equipe" screen. */

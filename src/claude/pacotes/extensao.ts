@@ -1,9 +1,9 @@
 import { basename, dirname } from 'node:path'
 import type { Definicao } from '../definicoes/formato.ts'
 import type { Fluxos } from '../fluxos/fluxos.ts'
-import { listarPrompts } from '../metodos.ts'
-import type { Entrada } from '../zip.ts'
+import { listarPrompts } from '../servidor/metodos.ts'
 import { comoOClaudeAge } from './como-age.ts'
+import type { Entrada } from './zip.ts'
 
 /** Format of both packages. Nothing compares it: an installed extension goes on with a newer app. */
 const VERSAO_PACOTES = 2
@@ -41,7 +41,7 @@ const instantaneo = ({ info: { slug, nome, versao }, defs, fluxos }: Conteudo) =
 })
 
 /** How Claude Desktop shows the extension and runs the bridge. */
-function manifesto({ info: { slug, nome, versao, autor }, arquivo, defs, fluxos, icone }: Conteudo) {
+function manifestoMcpb({ info: { slug, nome, versao, autor }, arquivo, defs, fluxos, icone }: Conteudo) {
   return {
     manifest_version: '0.3',
     name: slug,
@@ -74,7 +74,7 @@ function manifesto({ info: { slug, nome, versao, autor }, arquivo, defs, fluxos,
 
 /** The extension that connects Claude Desktop, made on this computer: it carries the way to the connection file. */
 export const arquivosMcpb = (conteudo: Conteudo): Entrada[] => [
-  { nome: 'manifest.json', dados: JSON.stringify(manifesto(conteudo), null, 2) },
+  { nome: 'manifest.json', dados: JSON.stringify(manifestoMcpb(conteudo), null, 2) },
   { nome: PONTE, dados: conteudo.ponte },
   { nome: 'server/instantaneo.json', dados: JSON.stringify(instantaneo(conteudo)) },
   ...(conteudo.icone ? [{ nome: ICONE, dados: conteudo.icone }] : []),

@@ -3,9 +3,9 @@ import { dirname, join } from 'node:path'
 import { gravarArquivo } from '../../negocio/gravar.ts'
 import type { Definicao } from '../definicoes/formato.ts'
 import type { Fluxos } from '../fluxos/fluxos.ts'
-import { criarZip, type Entrada } from '../zip.ts'
 import { arquivosMcpb, type InfoDosPacotes } from './extensao.ts'
 import { arquivosPlugin } from './plugin.ts'
+import { criarZip, type Entrada } from './zip.ts'
 
 /** The bridge as the build leaves it. */
 const PONTE = join(__dirname, 'ponte-do-claude.js')

@@ -1,7 +1,7 @@
 import type { Fluxos } from '../fluxos/fluxos.ts'
-import type { Entrada } from '../zip.ts'
 import { agentesDaEdicao, agentesDoPlugin } from './agentes.ts'
 import type { InfoDosPacotes } from './extensao.ts'
+import type { Entrada } from './zip.ts'
 
 type Fluxo = Pick<ReturnType<Fluxos['lista']>[number], 'id' | 'titulo' | 'descricao'>
 

@@ -10,6 +10,7 @@ import { after, test } from 'node:test'
 import { ateQue } from '../../../testes/espera.ts'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import type { Objeto } from '../../negocio/texto.ts'
+import { ouvirLinhas } from '../linhas.ts'
 
 const ABRA =
   'O app Ação está fechado (ou a conexão com o Claude está desligada nele). Abra o Ação no computador, confira "Conectar ao Claude" e peça de novo.'
@@ -35,14 +36,10 @@ async function abrirPonte(env: NodeJS.ProcessEnv = {}) {
   })
   after(() => processo.kill())
   const ditas: Record<string, Objeto> = {}
-  let resto = ''
-  processo.stdout.setEncoding('utf8').on('data', (parte: string) => {
-    const linhas = (resto + parte).split('\n')
-    resto = linhas.pop()!
-    for (const linha of linhas) {
-      const { jsonrpc, id, ...resposta } = JSON.parse(linha)
-      ditas[id] = resposta
-    }
+  ouvirLinhas(processo.stdout, linha => {
+    if (!linha) return
+    const { jsonrpc, id, ...resposta } = JSON.parse(linha)
+    ditas[id] = resposta
   })
   const fim = once(processo, 'close')
   const dizer = (...mensagens: unknown[]) => {

@@ -110,6 +110,7 @@ function abrir(ponte: Ponte) {
   async function atualizar() {
     try {
       const lido = await claude.estado()
+      if (porId('msg').textContent === FRASES.naoLeu) responder('')
       if (lido) desenhar(lido)
     } catch {
       responder(FRASES.naoLeu, 'erro')

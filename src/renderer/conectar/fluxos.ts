@@ -1,5 +1,6 @@
 import type { EstadoDoConector, Ponte } from '../../casca/canais.ts'
 import { html, porId, preencher } from '../comum/html.ts'
+import { ocupar } from '../comum/janela.ts'
 import { filtrarFluxos } from './regras.ts'
 
 const FRASES = {
@@ -40,14 +41,11 @@ export function criarListaDeFluxos({ claude }: Ponte, estado: () => EstadoDoCone
       porId('b-desktop').focus()
       return
     }
-    botao.disabled = true
-    try {
-      resposta.textContent = (await claude.acao('abrir-fluxo', { id: botao.dataset.fluxo })).mensagem
-    } catch {
-      resposta.textContent = FRASES.naoAbriu
-    } finally {
-      botao.disabled = false
-    }
+    const pedido = ocupar(botao, () => claude.acao('abrir-fluxo', { id: botao.dataset.fluxo }))
+    resposta.textContent = await pedido.then(
+      ({ mensagem }) => mensagem,
+      () => FRASES.naoAbriu,
+    )
   }
 
   busca.addEventListener('input', desenhar)
