@@ -16,10 +16,13 @@ const PAGINAS = {
   'no-pointer-lock.js': 'src/renderer/principal/sem-ponteiro-preso.ts',
   'style.css': 'src/renderer/principal/style.css',
   'shell.css': 'src/renderer/principal/shell.css',
+  'grupo.css': 'src/renderer/principal/grupo/grupo.css',
   'conectar.js': 'src/renderer/conectar/conectar.ts',
   'conectar.css': 'src/renderer/conectar/conectar.css',
   'ficha.js': 'src/renderer/ficha/ficha.ts',
   'ficha.css': 'src/renderer/ficha/ficha.css',
+  'boas-vindas.js': 'src/renderer/boas-vindas/boas-vindas.ts',
+  'boas-vindas.css': 'src/renderer/boas-vindas/boas-vindas.css',
 }
 
 const TIPOS = {

@@ -56,28 +56,40 @@ function podeExecutar(caminho) {
   }
 }
 
+const noCaminho = nomes =>
+  (process.env.PATH ?? '').split(delimiter).flatMap(pasta => nomes.map(nome => join(pasta, nome)))
+
 /** The path of an installed browser of the Chromium family, or null. */
 function acharNavegador() {
-  const noCaminho = (process.env.PATH ?? '').split(delimiter).flatMap(pasta => NOMES.map(nome => join(pasta, nome)))
-  return [process.env.CHROME_PATH, ...(LUGARES[process.platform] ?? noCaminho)].find(c => c && podeExecutar(c)) ?? null
+  const lugares = [process.env.CHROME_PATH, ...(LUGARES[process.platform] ?? noCaminho(NOMES))]
+  return lugares.find(lugar => lugar && podeExecutar(lugar)) ?? null
 }
 
-/** An installed browser; on Debian, as root, it is installed when it is missing. */
+/** Installs a system package where that can be done without asking anybody: on Debian, as root. */
+function instalarNoSistema(pacote) {
+  if (process.getuid?.() !== 0 || !podeExecutar('/usr/bin/apt-get')) return
+  console.log(`Installing ${pacote}…`)
+  const opcoes = {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  }
+  executar('apt-get', ['update', '-q'], opcoes)
+  executar('apt-get', ['install', '-yq', '--no-install-recommends', pacote], opcoes)
+}
+
+/** An installed browser; where it can be, it is installed when it is missing. */
 export function prepararNavegador() {
   const achado = acharNavegador()
   if (achado) return achado
-  if (process.getuid?.() === 0 && podeExecutar('/usr/bin/apt-get')) {
-    console.log('Installing Chromium…')
-    const opcoes = {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    }
-    executar('apt-get', ['update', '-q'], opcoes)
-    executar('apt-get', ['install', '-yq', '--no-install-recommends', 'chromium'], opcoes)
-    const instalado = acharNavegador()
-    if (instalado) return instalado
-  }
+  instalarNoSistema('chromium')
+  const instalado = acharNavegador()
+  if (instalado) return instalado
   return desistir('No browser found: install Google Chrome, Microsoft Edge or Chromium and run the command again.')
+}
+
+/** The programs by which tests read PDFs. Where they can't be had those tests are skipped. */
+export function prepararLeitorDePdf() {
+  if (!noCaminho(['pdftotext']).some(podeExecutar)) instalarNoSistema('poppler-utils')
 }
 
 /** Everything that a test or a measurement needs to start the built app; they find the build by the environment. */

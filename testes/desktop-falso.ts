@@ -51,6 +51,9 @@ class JanelaFalsa extends EventEmitter {
   isDestroyed() {
     return false
   }
+  isFocused() {
+    return false
+  }
   restore() {
     this.estado = 'restaurada'
   }
@@ -66,7 +69,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
   const janelas: JanelaFalsa[] = []
   const bandejas: (EventEmitter & { menu?: ItemDeMenu[] })[] = []
   const avisos: EventEmitter[] = []
-  const perguntas: Pergunta[] = []
+  const perguntas: (Pergunta & { janela: unknown })[] = []
   /** Everything else that the app did, in order. */
   const feito: string[] = []
   const pastas: Record<string, string> = { userData: join(pasta, 'dados'), documents: pasta, exe: '/app' }
@@ -94,6 +97,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
       requestSingleInstanceLock: () => !falhas.vez,
       quit: () => fazer('quit'),
       exit: (codigo: number) => fazer('exit', codigo),
+      relaunch: ({ args }: { args: string[] }) => fazer('relaunch', ...args),
       getFileIcon: async () => ({ isEmpty: () => !sistema.comIcone }),
       isInApplicationsFolder: () => sistema.emAplicativos ?? true,
       moveToApplicationsFolder() {
@@ -118,7 +122,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
     dialog: {
       async showMessageBox(...dados: [Pergunta] | [unknown, Pergunta]) {
         const pergunta = dados.at(-1) as Pergunta
-        perguntas.push(pergunta)
+        perguntas.push({ ...pergunta, janela: dados.length > 1 ? dados[0] : null })
         return { response: respostas.shift() ?? pergunta.cancelId, checkboxChecked: false }
       },
       showErrorBox: (titulo: string, texto: string) => fazer('erro', titulo, texto),

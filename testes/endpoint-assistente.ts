@@ -2,6 +2,7 @@
 import { setTimeout as esperar } from 'node:timers/promises'
 import type { Mensagem } from '../src/motor/conversa.ts'
 import type { Roteiro } from './endpoint.ts'
+import { especialistasDoServidor } from './endpoint-especialistas.ts'
 import { criarPaginasDoServidor } from './endpoint-paginas.ts'
 import { type BlocoDoModelo, dizer, pensar, turno, usar } from './endpoint-turno.ts'
 
@@ -78,18 +79,14 @@ async function* devagar<T>(passos: Iterable<T>) {
   }
 }
 
-const VAZIAS: Record<string, unknown> = {
-  '/v1/especialistas': { especialistas: [] },
-}
 const paginas = criarPaginasDoServidor()
 
 export const assistenteDeDesenvolvimento: Roteiro = pedido => {
   const { rota, corpo } = pedido
   if (rota === '/v1/turno') return devagar(turno(...proximaFala(corpo.mensagens!)))
-  const vazia = VAZIAS[rota.split('?')[0]!]
-  if (vazia) return { status: 200, corpo: vazia }
-  const daPagina = paginas.roteiro(pedido)
-  if (daPagina) return daPagina
-  const mensagem = 'O servidor de desenvolvimento só conversa: isto precisa do servidor do produto.'
-  return { status: 404, corpo: { erro: 'so_no_produto', mensagem } }
+  const mensagem = 'O servidor de desenvolvimento não faz isto: precisa do servidor do produto.'
+  return (
+    especialistasDoServidor(pedido) ??
+    paginas.roteiro(pedido) ?? { status: 404, corpo: { erro: 'so_no_produto', mensagem } }
+  )
 }

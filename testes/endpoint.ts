@@ -51,11 +51,15 @@ function defeito(mensagens: Mensagem[]) {
   return null
 }
 
+/** The routes whose answers come piece by piece. */
+const FLUXOS = ['/v1/turno', '/v1/especialista']
+
 function conferir({ rota, cabecalhos, corpo }: Pedido): Resposta | null {
-  if (rota !== '/v1/turno') return null
+  if (!FLUXOS.includes(rota)) return null
   if (!cabecalhos['idempotency-key'] || cabecalhos['content-type'] !== 'application/json')
     return erro(400, 'pedido_invalido', 'A header is missing.')
-  const { mensagens = [] } = corpo
+  const { mensagens } = corpo
+  if (!mensagens) return null
   if (mensagens.length > 400) return erro(413, 'grande_demais', 'Too many messages.')
   const recusa = defeito(mensagens)
   return recusa && erro(400, 'pedido_invalido', `The conversation is not valid: ${recusa}.`)

@@ -110,6 +110,7 @@ test("a working day of the person's Claude in two companies, one of them paused"
 
   // notes and drafts
   await usar('contexto_salvar', { nome: 'Voz da marca', conteudo: 'Falamos de perto.', ...parada })
+  await (await app.dialogo()).responder('Manter')
   assert.match(await readFile(join(atelie, 'contexto/voz-da-marca.md'), 'utf8'), /Falamos de perto\./)
   const { salvo } = await usar('rascunho_escrever', { nome: 'Oferta', conteudo: 'Pão quente.' })
   assert.equal(salvo, 'google/rascunhos/oferta.md')

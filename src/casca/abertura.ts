@@ -44,7 +44,7 @@ function ligarConector(casca: Casca, { conector }: Componentes) {
 
 /** The first time in a company a second window shows what to do: fill its form, or the first steps. */
 async function abrirNaPrimeiraVez({ pecas }: Casca, { primeirosPassos, operacao }: Componentes) {
-  if (!primeirosPassos || !(await primeirosPassos.precisaAbrir())) return
+  if (!(await primeirosPassos.precisaAbrir())) return
   const faltaFicha = operacao.disponivel && !(await operacao.temFicha())
   if (faltaFicha) await primeirosPassos.marcarVisto()
   setTimeout(() => (faltaFicha ? pecas.abrirFicha?.() : pecas.abrirBoasVindas?.()), ATRASO_DA_SEGUNDA_JANELA)

@@ -366,6 +366,7 @@ export interface PrimeirosPassos {
   organizacao: string
   empresa: DadosDoNegocio
   rotulos: { nicho: string; exemploNicho: string }
+  /** In the order of the screen. */
   feito: Record<Passo, boolean>
   feitos: number
   total: number

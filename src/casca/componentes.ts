@@ -9,12 +9,16 @@ import type { Operacao } from '../operacao/operacao.ts'
 import { ARQUIVO_DAS_ORIGENS, criarOrigens } from '../paginas/publicacao/origem.ts'
 import type { Janela } from '../plataforma/contrato.ts'
 import { ligarAssistente } from './assistente.ts'
+import { ligarAvisoDeContexto } from './aviso-de-contexto.ts'
 import type { Bandeja } from './bandeja.ts'
+import type { Acontecimento } from './canais.ts'
 import type { Casca } from './casca.ts'
 import { criarConector } from './conector.ts'
 import { criarCopiaDoDiagnostico } from './diagnostico.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import { ligarEspecialistas } from './especialistas.ts'
 import { ligarGoogle } from './google.ts'
+import { ligarGrupo } from './grupo.ts'
 import { ligarJanelaDaFicha } from './janela-da-ficha.ts'
 import { criarMesaDoConector } from './mesa-do-conector.ts'
 import { criarNotificacoes } from './notificacoes.ts'
@@ -25,7 +29,9 @@ import { criarLeitorDoPainel } from './painel-da-tela.ts'
 import { criarAberturaDePedidos } from './pedido-preparado.ts'
 import { atenderPedidosDoClaude } from './pedidos-do-claude.ts'
 import { criarPergunta } from './pergunta.ts'
+import { ligarPrimeirosPassos } from './primeiros-passos.ts'
 import { ligarPublicacao } from './publicacao.ts'
+import { criarReabertura } from './reabrir.ts'
 
 /** What start-up and the end of the app ask of the rooms. One that is missing is left out. */
 export interface Componentes {
@@ -34,7 +40,7 @@ export interface Componentes {
   google: Google
   conector: Omit<ModoClaude, 'gerarExtensao'>
   operacao: Pick<Operacao, 'disponivel' | 'iniciar' | 'parar' | 'temFicha'>
-  primeirosPassos?: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
+  primeirosPassos: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
   /** Drives the windows and ends the process itself. */
   verificar?(principal: Janela): Promise<unknown>
 }
@@ -46,7 +52,7 @@ interface Opcoes {
 
 /** Builds what serves the open company. It stays until the process ends: another company gets a new process. */
 export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandeja, trocados }: Opcoes): Componentes {
-  const { shell, produto, pecas, chave, log } = casca
+  const { shell, produto, janelas, pecas, chave, log } = casca
   const endpoint = criarEndpoint({
     base: produto.endpoint,
     chaveDaConta: chave.ler,
@@ -64,7 +70,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   })
   observarNotas(empresa.pasta, invalidar)
   const assistente = ligarAssistente(casca, { empresa, endpoint, lerPainel })
-  const { notificar, aoPublicar } = criarNotificacoes(casca)
+  const { notificar, avisarArquivo, aoPublicar } = criarNotificacoes(casca)
   pecas.abrirPedido = criarAberturaDePedidos(casca)
   const operacao: Operacao = ligarOperacao(casca, {
     empresa,
@@ -77,12 +83,38 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const google = trocados.google ?? ligarGoogle(casca, { pasta: empresa.pasta, perguntar })
   const origens = criarOrigens({ arquivo: join(empresa.dirDados, ARQUIVO_DAS_ORIGENS) })
   const paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
+  const especialistas = ligarEspecialistas(casca, {
+    empresa,
+    endpoint,
+    origens,
+    google,
+    avisarArquivo,
+    passoVisto: evento => primeirosPassos.aoEvento(evento),
+  })
+  const primeirosPassos = ligarPrimeirosPassos(casca, {
+    empresa,
+    estadoClaude: () => conector.estado(),
+    especialistas,
+    operacao,
+  })
+  const avisarDeContexto = ligarAvisoDeContexto(casca, { empresa, invalidar })
+
+  function aoEvento(evento: Acontecimento) {
+    janelas.contar(evento)
+    primeirosPassos.aoEvento(evento)
+    operacao.aoEvento(evento)
+    if (evento.kind === 'edited') invalidar()
+    avisarDeContexto(evento)
+  }
   const mesa = criarMesaDoConector(casca, { empresa, bandeja })
   const conector =
     trocados.conector ??
-    criarConector(casca, { empresa, lerPainel, lerGrupo, google, mesa, operacao, paginas, invalidar })
+    criarConector(casca, { empresa, lerPainel, lerGrupo, google, mesa, especialistas, operacao, paginas, aoEvento })
+  const componentes: Componentes = { assistente, operacao, google, primeirosPassos, ...trocados, conector }
+  const reabrir = criarReabertura(casca, { bandeja, componentes })
+  ligarGrupo(casca, { empresa, paginas, aoMudarNotas: invalidar, reabrir })
   ligarJanelaDaFicha(casca, empresa)
   pecas.copiarDiagnostico = criarCopiaDoDiagnostico(casca, { pasta: empresa.pasta, conector })
   atenderPedidosDoClaude(casca, { conector, paginas })
-  return { assistente, operacao, google, ...trocados, conector }
+  return componentes
 }

@@ -8,13 +8,14 @@ import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
 import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/livro/resumo.ts'
 import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
 import type { Google } from '../google/google.ts'
-import type { Alvo, Autonomia } from '../motor/chamada.ts'
+import type { Alvo } from '../motor/chamada.ts'
+import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/permitidas.ts'
 import { autorDaEdicao, modoDa, nomeDePacote } from '../negocio/edicao.ts'
 import { salvarPlanoDoGrupo } from '../negocio/grupo/empresas.ts'
 import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
-import { lerEmpresa, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import type { Operacao } from '../operacao/operacao.ts'
 import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Acontecimento } from './canais.ts'
@@ -30,8 +31,8 @@ interface Opcoes {
   lerGrupo(): Promise<ResumoDoGrupo>
   google: Google
   mesa: ReturnType<typeof criarMesaDoConector>
-  /** The notes changed: the graph is built again. */
-  invalidar(): void
+  aoEvento(evento: Acontecimento): void
+  especialistas: Especialistas
   operacao: Operacao
   /** Null in an edition that publishes none. */
   paginas: PaginasComRegistro | null
@@ -54,7 +55,7 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { raiz, shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, lerGrupo, google, mesa, operacao, paginas, invalidar }: Opcoes,
+  { empresa, lerPainel, lerGrupo, google, mesa, especialistas, operacao, paginas, aoEvento }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = modoDa(edicao.config)
@@ -64,17 +65,6 @@ export function criarConector(
     if (!achada) return null
     const { id, pasta } = achada
     return { id, pasta, nome: await lerNomeEmpresa(pasta, null) }
-  }
-
-  async function autonomia(pasta: string, id?: string | null): Promise<Autonomia> {
-    const pausada = (await empresa.achar(id))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
-    return { modo, pausada }
-  }
-
-  function aoEvento(evento: Acontecimento) {
-    janelas.contar(evento)
-    if (evento.kind === 'edited') invalidar()
-    operacao.aoEvento(evento)
   }
 
   async function gravarPlano(plano: unknown) {
@@ -99,21 +89,22 @@ export function criarConector(
         salvarPlanoDoGrupo: gravarPlano,
         municipios: lerMunicipios,
         resolverEmpresa,
-        autonomia,
+        autonomia: empresa.autonomia,
         dirModelo: edicao.dirModelo,
         financeiro,
         rotina: { registrarRotina, lerRotina },
         ...(operacao.disponivel && { operacao }),
         ...(paginas && { paginas }),
         google,
+        especialistas,
         aoEvento,
         log,
       }),
-      modoAgora: async () => ((await autonomia(empresa.pasta, empresa.id)).pausada ? 'rascunho' : undefined),
+      modoAgora: async () => ((await empresa.autonomia(empresa.pasta, empresa.id)).pausada ? 'rascunho' : undefined),
     }
   }
 
-  return criarModoClaude({
+  const conector = criarModoClaude({
     ...mesa,
     google,
     info: {
@@ -131,4 +122,11 @@ export function criarConector(
     log,
     forcarLigado: partida.conectorForcado,
   })
+  return {
+    ...conector,
+    parar() {
+      especialistas.parar()
+      return conector.parar()
+    },
+  }
 }

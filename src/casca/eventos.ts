@@ -8,21 +8,30 @@ export function ouvirDesktop({ shell: { app }, partida, janelas, pecas }: Casca,
   app.on('activate', () => {
     if (!janelas.abertas().length) pecas.abrirDeNovo?.()
   })
-  app.on('window-all-closed', () => {
+  let saindo = false
+  app.on('before-quit', () => {
+    saindo = true
+  })
+  // a window that draws a document counts for the desktop: it must neither keep the app open nor end it
+  app.on('window-all-closed', () => {})
+  janelas.aoFecharUltima(() => {
     // macOS keeps the app in the Dock; the self-check ends the process itself
-    if (partida.plataforma === 'darwin' || partida.verificar) return
+    if (saindo || partida.plataforma === 'darwin' || partida.verificar) return
     if (bandeja.ligada()) bandeja.avisarQueFicou().catch(() => {})
     else app.quit()
   })
   app.on('will-quit', bandeja.desligar)
 }
 
-/** An orderly end gives every room its last word. */
-export function ouvirFim({ shell: { app } }: Casca, { assistente, google, operacao, conector }: Componentes) {
-  app.on('before-quit', () => {
-    assistente.parar()
-    operacao.parar()
-    google.parar()
-    conector.parar().catch(() => {})
-  })
+/** Gives every room its last word; only the connector's takes time. */
+export function pararTudo({ assistente, google, operacao, conector }: Componentes) {
+  assistente.parar()
+  operacao.parar()
+  google.parar()
+  return conector.parar().catch(() => {})
+}
+
+/** An orderly end waits for nobody. */
+export function ouvirFim({ shell: { app } }: Casca, componentes: Componentes) {
+  app.on('before-quit', () => void pararTudo(componentes))
 }

@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path'
 import { test } from 'node:test'
 import { clicar, criarDesktop } from '../../testes/desktop-falso.ts'
 import { ateQue } from '../../testes/espera.ts'
-import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import type { Atualizador } from './atualizacao.ts'
 import type { Pecas } from './casca.ts'
 import type { Componentes } from './componentes.ts'
@@ -13,6 +13,8 @@ import { iniciar } from './iniciar.ts'
 const RAIZ = resolve('.')
 const NOME = 'Velmora Dizevu'
 const SEM_CLAUDE = { estado: async () => null, acao: async () => ({ ok: false, mensagem: '' }) }
+
+const JA_VISTOS = { precisaAbrir: async () => false, marcarVisto: async () => {} }
 
 interface Caso extends Partial<Parameters<typeof criarDesktop>[0]> {
   platform?: NodeJS.Platform
@@ -38,7 +40,7 @@ async function abrir({
     raiz: RAIZ,
     processo: { platform, argv: ['app', ...argumentos], env },
     pecas,
-    componentes,
+    componentes: { primeirosPassos: JA_VISTOS, ...componentes },
     carregarAtualizador() {
       if (atualizador) return atualizador
       throw new Error('no such module')
@@ -89,10 +91,7 @@ test('on Windows the app stays in the tray and says so once in its life', async 
   app.bandejas[0]!.emit('click')
   assert.equal(app.janelas[0]!.estado, 'visivel')
 
-  const fechar = () => {
-    app.janelas[0]!.emit('closed')
-    app.eventos.emit('window-all-closed')
-  }
+  const fechar = () => app.janelas[0]!.emit('closed')
   fechar()
   await ateQue('the notice', () => app.feito.length)
   clicar(app.bandejas[0]!.menu, 'Conectar ao Claude')
@@ -107,14 +106,16 @@ test('on Windows the app stays in the tray and says so once in its life', async 
 test('without a tray icon the window opens and its end is the end of the app', async () => {
   const app = await abrir({ argumentos: ['--oculto'] })
   assert.deepEqual(enderecos(app), ['app://local/'])
+  // a window that only drew a document has closed
   app.eventos.emit('window-all-closed')
+  assert.deepEqual(app.feito, [])
+  app.janelas[0]!.emit('closed')
   assert.deepEqual(app.feito, ['quit'])
 })
 
 test('on macOS the app outlives its windows and its menu serves support', async () => {
   const app = await abrir({ platform: 'darwin' })
   app.janelas[0]!.emit('closed')
-  app.eventos.emit('window-all-closed')
   app.eventos.emit('activate')
   app.eventos.emit('activate')
   assert.deepEqual(enderecos(app), ['app://local/'])
@@ -282,6 +283,40 @@ test('the company form has one window, which is not loaded again for the company
   assert.equal(app.janelas.length, 1)
   pecas.abrirFicha!()
   assert.deepEqual(enderecos(app), ['app://local/', 'app://local/ficha.html'])
+})
+
+test('entering another company starts the app again in it, once and with a window', async () => {
+  const pasta = await pastaTemporaria()
+  const registro = { empresas: [{ id: 'loja', pasta: join(pasta, 'Loja') }] }
+  await semear(pasta, { 'Loja/a.md': '', 'dados/grupo.json': JSON.stringify(registro) })
+  const app = await abrir({ pasta, comIcone: true, argumentos: ['--oculto', '--sem-entrada', '--outro'] })
+  const entrar = () => app.enviar('grupo:entrar', 'app://local/', { id: 'loja' })
+  const resposta = { ok: true, mensagem: 'Abrindo a empresa…', reabrindo: true }
+  assert.deepEqual(await Promise.all([entrar(), entrar()]), [resposta, resposta])
+  assert.deepEqual(app.feito, [])
+  await ateQue('the end', () => app.feito.includes('exit 0'))
+  assert.deepEqual(app.feito, ['relaunch --outro --sem-entrada', 'exit 0'])
+  assert.equal(app.bandejas.length, 0)
+})
+
+test('a question stands in an open window: without one it would hold the whole app', async () => {
+  const pasta = await pastaTemporaria()
+  const registro = { empresas: [{ id: 'loja', pasta: join(pasta, 'Loja') }] }
+  await semear(pasta, { 'dados/grupo.json': JSON.stringify(registro) })
+  const app = await abrir({ pasta })
+  const remover = () => app.enviar('grupo:remover', 'app://local/', { id: 'loja' })
+  const [janela] = app.janelas
+  janela!.estado = 'minimizada'
+  assert.deepEqual(await remover(), { ok: false, cancelado: true, mensagem: 'Nada foi mudado.' })
+  janela!.emit('closed')
+  await remover()
+  assert.deepEqual(
+    app.perguntas.map(pergunta => pergunta.janela),
+    [janela, null],
+  )
+  assert.deepEqual([janela!.estado, janela!.pisca], ['restaurada', [true, false]])
+  const recusada = await app.enviar('grupo:remover', 'https://app.example.com/', { id: 'loja' })
+  assert.deepEqual(recusada, { ok: false, mensagem: 'Pedido recusado.' })
 })
 
 test("only the app's own pages are heard", async () => {

@@ -26,6 +26,7 @@ function ir(janela: Janela, rota: string) {
 export function criarJanelas({ shell: { BrowserWindow, shell }, titulo, partida, abrirDeNovo }: Opcoes) {
   const abertas = new Set<Janela>()
   let principal: Janela | null = null
+  let ultimaFechou = () => {}
 
   /** What is no secure address of the web opens nothing. */
   function abrirNoNavegador(endereco: string) {
@@ -68,7 +69,11 @@ export function criarJanelas({ shell: { BrowserWindow, shell }, titulo, partida,
       janela.setOpacity(0)
       janela.showInactive()
     })
-    janela.once('closed', () => abertas.delete(janela))
+    janela.once('closed', () => {
+      abertas.delete(janela)
+      if (principal === janela) principal = null
+      if (!abertas.size) ultimaFechou()
+    })
     abertas.add(janela)
     ir(janela, rota)
     return janela
@@ -92,13 +97,13 @@ export function criarJanelas({ shell: { BrowserWindow, shell }, titulo, partida,
     abrirNoNavegador,
     abertas: () => [...abertas],
     principal: () => principal,
+    /** Told whenever none of them is left. */
+    aoFecharUltima(ouvir: () => void) {
+      ultimaFechou = ouvir
+    },
     abrirPrincipal(rota: string) {
-      const janela = abrir(rota)
-      principal = janela
-      janela.once('closed', () => {
-        if (principal === janela) principal = null
-      })
-      return janela
+      principal = abrir(rota)
+      return principal
     },
     /** Brings the app forward. */
     mostrar() {

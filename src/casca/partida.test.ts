@@ -19,3 +19,14 @@ test('an installed copy takes nothing from the environment, except while it chec
   assert.deepEqual(ler(false), [resolve('dados'), true, true, null])
   assert.deepEqual(ler(true, '--verificar'), [resolve('dados'), true, false, { width: 1280, height: 800 }])
 })
+
+test('a self-check starts again only with folders of its own', () => {
+  const casos: [argumento: string, env: Record<string, string>, pode: boolean][] = [
+    ['', {}, true],
+    ['--verificar', { PRODUTO_VERIFICAR_ENTRAR: '1' }, false],
+    ['--verificar', { PRODUTO_DADOS: 'dados' }, false],
+    ['--verificar', { PRODUTO_VERIFICAR_ENTRAR: '1', PRODUTO_DADOS: 'dados' }, true],
+  ]
+  for (const [argumento, env, pode] of casos)
+    assert.equal(lerPartida(true, { platform: 'linux', argv: ['app', argumento], env }).podeReabrir, pode)
+})

@@ -6,6 +6,7 @@ export type Partida = ReturnType<typeof lerPartida>
 
 /** The login item opens the app with it: no window, only the tray. */
 export const OCULTO = '--oculto'
+const SEM_ENTRADA = '--sem-entrada'
 
 const caminho = (valor?: string) => (valor ? resolve(valor) : null)
 
@@ -30,7 +31,14 @@ export function lerPartida(instalado: boolean, { platform, argv, env, resourcesP
     verificar,
     oculto: platform === 'win32' && argv.includes(OCULTO),
     /** Started again by the person's change to another company. */
-    reaberto: argv.includes('--sem-entrada'),
+    reaberto: argv.includes(SEM_ENTRADA),
+    /** What this run hands to the next one when the person enters another company: its window always shows. */
+    argumentosDeReabrir: [
+      ...argv.slice(1).filter(argumento => ![OCULTO, SEM_ENTRADA].includes(argumento)),
+      SEM_ENTRADA,
+    ],
+    /** A self-check starts again only with folders of its own. */
+    podeReabrir: !verificar || Boolean(env.PRODUTO_VERIFICAR_ENTRAR && env.PRODUTO_DADOS),
     dados: caminho(deTeste.PRODUTO_DADOS),
     pasta: caminho(deTeste.PRODUTO_PASTA),
     /** Where tests keep what stands for "Estúdio Velmora". */

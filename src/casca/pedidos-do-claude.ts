@@ -1,6 +1,5 @@
 import { ErroPedido, pedidoDoFluxo } from '../claude/pedido-link.ts'
 import { ehObjeto, objeto } from '../negocio/texto.ts'
-import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { PaginaNoAr } from './canais.ts'
 import type { Casca } from './casca.ts'
 import type { Componentes } from './componentes.ts'
@@ -24,7 +23,7 @@ export function ligarJanelaDoConector(casca: Casca) {
 interface Opcoes {
   conector: Componentes['conector']
   /** Null in an edition that publishes none. */
-  paginas: (PaginasComRegistro & { noAr?(): Promise<PaginaNoAr[]> }) | null
+  paginas: { noAr(): Promise<PaginaNoAr[]> } | null
 }
 
 /** Answers what the windows ask of the connection with the person's Claude. */
@@ -43,7 +42,7 @@ export function atenderPedidosDoClaude({ shell, pecas, mensagens }: Casca, { con
   mensagens.ouvir('claude:abrir', () => void pecas.abrirConectar?.())
   mensagens.atender('claude:estado', null, async () => {
     const estado = await conector.estado()
-    return estado && paginas?.noAr ? { ...estado, paginasNoAr: await paginas.noAr() } : estado
+    return estado && paginas ? { ...estado, paginasNoAr: await paginas.noAr() } : estado
   })
   mensagens.atender('claude:acao', PEDIDO_RECUSADO, (nome, dados) =>
     nome === 'abrir-fluxo'

@@ -1,7 +1,33 @@
 import { codigoDe } from '../negocio/sistema.ts'
-import type { Pergunta } from '../plataforma/contrato.ts'
+import type { Janela, Pergunta } from '../plataforma/contrato.ts'
 import type { Bandeja } from './bandeja.ts'
 import type { Casca } from './casca.ts'
+
+/** The window that the person is using. Without one a dialog of macOS holds the whole app, its connector included. */
+export function janelaEmUso({ janelas }: Pick<Casca, 'janelas'>) {
+  const abertas = janelas.abertas()
+  return abertas.find(janela => janela.isFocused()) ?? abertas[0] ?? null
+}
+
+/** `chama`: the window asks for attention until the person has answered. */
+async function perguntarEm({ shell: { dialog } }: Casca, janela: Janela | null, pergunta: Pergunta, chama: boolean) {
+  if (!janela) return dialog.showMessageBox(pergunta)
+  if (janela.isMinimized()) janela.restore()
+  if (chama) janela.flashFrame(true)
+  try {
+    return await dialog.showMessageBox(janela, pergunta)
+  } finally {
+    if (chama && !janela.isDestroyed()) janela.flashFrame(false)
+  }
+}
+
+/** Asks where the person is, and leaves them there. Answers the place of the chosen button. */
+export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: number }) {
+  if (casca.partida.verificar) return pergunta.cancelId
+  const janela = janelaEmUso(casca)
+  const opcoes = { title: casca.produto.nome, noLink: true, ...pergunta }
+  return (await perguntarEm(casca, janela, opcoes, !janela?.isFocused())).response
+}
 
 export type Perguntar = ReturnType<typeof criarPergunta>
 
@@ -10,10 +36,10 @@ export type Perguntar = ReturnType<typeof criarPergunta>
  * null when nobody is there. `quem` asks, for the log.
  */
 export const criarPergunta =
-  ({ shell: { app, dialog }, partida, janelas, pecas, log }: Casca, bandeja: Pick<Bandeja, 'ligada'>) =>
-  async (quem: string, pergunta: Pergunta) => {
+  (casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) => async (quem: string, pergunta: Pergunta) => {
+    const { shell, partida, janelas, pecas, log } = casca
     if (partida.verificar) return null
-    // without a parent window a dialog of macOS blocks the whole app, and its signal can't close it
+    // no dialog without a window: on macOS its signal could not close it
     if (!janelas.principal() && (partida.plataforma === 'darwin' || bandeja.ligada()))
       try {
         pecas.abrirDeNovo?.()
@@ -21,14 +47,8 @@ export const criarPergunta =
         log(`${quem}: não reabriu a janela para a confirmação (${codigoDe(erro) ?? 'erro'})`)
       }
     const janela = janelas.principal()
-    if (janela?.isMinimized()) janela.restore()
     janela?.show()
     janela?.moveTop()
-    janela?.flashFrame(true)
-    app.focus({ steal: true })
-    try {
-      return await (janela ? dialog.showMessageBox(janela, pergunta) : dialog.showMessageBox(pergunta))
-    } finally {
-      if (!janela?.isDestroyed()) janela?.flashFrame(false)
-    }
+    shell.app.focus({ steal: true })
+    return perguntarEm(casca, janela, pergunta, true)
   }

@@ -2,6 +2,7 @@ import type { Endpoint } from '../motor/endpoint.ts'
 import { edicaoPublica } from '../negocio/edicao.ts'
 import type { Operacao } from '../operacao/operacao.ts'
 import { opcoesDaJanela } from '../paginas/publicacao/confirmacao.ts'
+import { criarListaDePaginas } from '../paginas/publicacao/lista.ts'
 import type { Origens } from '../paginas/publicacao/origem.ts'
 import { criarPaginas } from '../paginas/publicacao/paginas.ts'
 import { paginasComRegistro } from '../paginas/publicacao/registro.ts'
@@ -43,7 +44,7 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
       return resposta?.response === 0 && !pedido.sinal.aborted
     },
   })
-  return paginasComRegistro({
+  const comRegistro = paginasComRegistro({
     paginas,
     pasta,
     log,
@@ -53,8 +54,11 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
     },
     aoRetirar: async pagina => (await operacao.paginaForaDoAr(pagina)) && avisoAparece,
     aoMudar() {
+      lista.esquecer()
       invalidar()
       janelas.emitirClaude({ t: 'estado' })
     },
   })
+  const lista = criarListaDePaginas({ listar: comRegistro.listar, log })
+  return { ...comRegistro, noAr: lista.noAr }
 }

@@ -15,6 +15,7 @@ import type { Operacao } from '../operacao/operacao.ts'
 import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Financeiro } from './acoes/financeiro.ts'
 import type { Rotina } from './acoes/registros.ts'
+import type { Especialistas } from './especialistas/especialistas.ts'
 import { FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE } from './permitidas.ts'
 
 /** Answers a tool whose collaborator this app does not have. */
@@ -61,6 +62,8 @@ export interface OpcoesFerramentas {
   /** The edition's template folder. */
   dirModelo?: string
   financeiro?: Financeiro
+  /** They serve the open company only. */
+  especialistas?: Especialistas
   rotina?: Rotina
   /** Only in editions whose Claude acts on its own. */
   operacao?: Pick<Operacao, 'instanciaParaClaude' | 'ferramentas'>

@@ -111,13 +111,16 @@ test('each way a turn can fail has its code', async () => {
 })
 
 test('a slow stream is not a silent one', async () => {
-  resposta = (async function* () {
-    for (let i = 0; i < 6; i++) {
-      await esperar(200)
-      yield { i }
-    }
-  })()
-  assert.equal((await turno({ inatividadeMs: 1000 })).length, 6)
+  const lento = await abrirEndpoint({
+    async *roteiro() {
+      for (let i = 0; i < 6; i++) {
+        await esperar(200)
+        yield { i }
+      }
+    },
+  })
+  assert.equal((await turno({ base: lento.endereco, inatividadeMs: 1000 })).length, 6)
+  lento.fechar()
 })
 
 test('the caller who cancels gets its own reason, before the answer and in the middle of it', async () => {

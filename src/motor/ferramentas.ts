@@ -2,6 +2,7 @@ import { ErroComFrase } from '../negocio/erro.ts'
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { ACOES_DO_CHAT } from './acoes/chat.ts'
 import { ACOES_DO_CONTEXTO } from './acoes/contexto.ts'
+import { ACOES_DOS_ESPECIALISTAS } from './acoes/especialistas.ts'
 import { ACOES_DO_FINANCEIRO } from './acoes/financeiro.ts'
 import { ACOES_DOS_FLUXOS } from './acoes/fluxos.ts'
 import { ACOES_DO_GOOGLE } from './acoes/google.ts'
@@ -28,6 +29,7 @@ const ACOES = new Map(
     ...ACOES_DO_GOOGLE,
     ...ACOES_DA_OPERACAO,
     ...ACOES_DAS_PAGINAS,
+    ...ACOES_DOS_ESPECIALISTAS,
   }),
 )
 

@@ -11,9 +11,9 @@ import {
   nomeDePacote,
   painelExemplo,
   paraTela,
-  svgSimbolo,
 } from './edicao.ts'
 import { carregarProduto } from './produto.ts'
+import { svgSimbolo } from './simbolo.ts'
 
 const raiz = mkdtempSync(join(tmpdir(), 'edicao-'))
 after(() => rmSync(raiz, { recursive: true, force: true }))

@@ -59,8 +59,8 @@ export const limpoDaFicha = limpador({ brancos: /[\0-\x1F\x7F-\x9F]/g, cortar })
 export const limpoDasSolucoes = limpador({ brancos: /[\p{Cc}\p{Cf}\p{Zl}\p{Zp}]/gu, cortar: primeirasLetras })
 
 /**
- * What the windows and the person's Claude ask of the operation. What is no text becomes one: an identifier that counted
- * as empty would mean the open company.
+ * What the windows and the person's Claude ask of the operation, and what a new owner says of the business. What is no
+ * text becomes one: an identifier that counted as empty would mean the open company.
  */
 export const limpoDaOperacao = (valor: unknown, maximo: number) =>
   cortar(

@@ -107,7 +107,7 @@ export async function configGrafo(pasta: string, nome: string) {
   return { name: nome, root: pasta, maxNodes: 3000, sources }
 }
 
-async function notasDeContexto(pasta: string) {
+export async function notasDeContexto(pasta: string) {
   const contexto = await pastaDentro(await fs.realpath(pasta), 'contexto')
   if (!contexto) return []
   const entradas = await fs.readdir(contexto, { withFileTypes: true })
@@ -138,7 +138,8 @@ async function lerRegistro(pasta: string, nome: string, sistema: Sistema): Promi
   return objeto(leitura.dados)
 }
 
-const lerEmpresaJson = (pasta: string, sistema: Sistema) => lerRegistro(pasta, EMPRESA_JSON, sistema)
+export const lerEmpresaJson = (pasta: string, sistema: Sistema = sistemaReal) =>
+  lerRegistro(pasta, EMPRESA_JSON, sistema)
 
 export async function lerNomeEmpresa<P extends string | null = string>(
   pasta: string,

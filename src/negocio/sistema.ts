@@ -30,6 +30,9 @@ export function codigoDe(erro: unknown): string | undefined {
   return typeof codigo === 'string' ? codigo : undefined
 }
 
+/** The code or name by which the log knows a failure: a message may hold a company's name, a path or an address. */
+export const motivoDe = (erro: unknown, semNome = 'erro') => codigoDe(erro) ?? ((erro as Error | null)?.name || semNome)
+
 /** Nothing at the path: no such file, or a part of the way that is no folder. */
 export const naoExiste = (erro: unknown) => ['ENOENT', 'ENOTDIR'].includes(codigoDe(erro) ?? '')
 

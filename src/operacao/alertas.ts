@@ -1,6 +1,7 @@
 import type { PedidoDeAviso } from '../equipe/avisos/imediatos.ts'
 import { limpoDaOperacao } from '../negocio/limpeza.ts'
-import { type Alvo, type Contexto, motivoDe, siteDe } from './contexto.ts'
+import { motivoDe } from '../negocio/sistema.ts'
+import { type Alvo, type Contexto, siteDe } from './contexto.ts'
 import { lerInstancia } from './instancia/instancia.ts'
 
 type Pedido = Omit<PedidoDeAviso, 'varias' | 'empresa'>

@@ -8,7 +8,6 @@ import type { Edicao } from '../negocio/edicao.ts'
 import { ErroOperacao } from '../negocio/erro.ts'
 import type { IndiceDeMunicipios } from '../negocio/grupo/municipios.ts'
 import { limpoDaOperacao } from '../negocio/limpeza.ts'
-import { codigoDe } from '../negocio/sistema.ts'
 import type * as estudio from '../paginas/identidade/estudio.ts'
 import type * as identidade from '../paginas/identidade/identidade.ts'
 import type * as importacao from '../paginas/identidade/importar.ts'
@@ -80,9 +79,6 @@ export interface Opcoes extends Partial<Colaboradores> {
 
 const SEM_EMPRESA = 'Empresa não encontrada neste app.'
 const SEM_PEDIDO = 'Não foi possível preparar o pedido.'
-
-/** The name or code by which the log knows a failure: a message may hold the company's name or an address. */
-export const motivoDe = (erro: unknown, semNome = 'erro') => codigoDe(erro) ?? ((erro as Error | null)?.name || semNome)
 
 /** The host of an address, as the person knows a site; empty when it is no address. */
 export const siteDe = (link: unknown) =>

@@ -1,10 +1,10 @@
 import { ErroOperacao } from '../negocio/erro.ts'
 import { limpoDaOperacao } from '../negocio/limpeza.ts'
-import { codigoDe } from '../negocio/sistema.ts'
+import { codigoDe, motivoDe } from '../negocio/sistema.ts'
 import type { Estudio } from '../paginas/identidade/estudio.ts'
 import type { Identidade } from '../paginas/identidade/identidade.ts'
 import type { Alertas } from './alertas.ts'
-import { type Contexto, type Empresa, motivoDe } from './contexto.ts'
+import type { Contexto, Empresa } from './contexto.ts'
 
 export const INTERVALO_ESTUDIO_MS = 60_000
 /** The timer doesn't skip a turn because the last reading began a moment late. */
@@ -44,12 +44,13 @@ export function criarLigacaoComEstudio(
     const marca = ligada ?? ((await podeLigarSozinha(estudio, atual)) ? estudio.negocios[0]! : null)
     if (!marca) return
     try {
-      const { ligadaSozinha } = await identidade.importarDoEstudio(
+      const { importou } = await identidade.importarDoEstudio(
         empresa.pasta,
         { estudio, negocio: marca.id },
         { agora, como: ligada ? 'manter' : 'sozinho' },
       )
-      if (ligada || !ligadaSozinha) return
+      // a link that could not be read before this import is no new one
+      if (ligada || !importou) return
       log('identidade: ligada sozinha ao Estúdio')
       mudou('identidade', empresa)
       void alertas.avisar(empresa, { tipo: 'identidade-ligada', nome: limpoDaOperacao(marca.nome, 80) })

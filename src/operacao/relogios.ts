@@ -1,4 +1,5 @@
-import { type Contexto, motivoDe } from './contexto.ts'
+import { motivoDe } from '../negocio/sistema.ts'
+import type { Contexto } from './contexto.ts'
 import { INTERVALO_ESTUDIO_MS, type LigacaoComEstudio } from './estudio.ts'
 
 const MINUTO_MS = 60_000

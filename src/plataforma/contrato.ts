@@ -15,7 +15,11 @@ export interface Shell {
     registerSchemesAsPrivileged(esquemas: { scheme: string; privileges?: PrivilegiosDeEsquema }[]): void
     handle(esquema: string, atender: (pedido: Request) => Response | Promise<Response>): void
   }
-  session: { defaultSession: Sessao }
+  session: {
+    defaultSession: Sessao
+    /** A store for the windows that name it, in memory unless the name begins with "persist:". */
+    fromPartition(nome: string, opcoes?: { cache: boolean }): Particao
+  }
   dialog: {
     showMessageBox(opcoes: Pergunta): Promise<{ response: number; checkboxChecked: boolean }>
     showMessageBox(janela: unknown, opcoes: Pergunta): Promise<{ response: number; checkboxChecked: boolean }>
@@ -82,6 +86,8 @@ export interface OpcoesDeJanela {
   show?: boolean
   backgroundColor?: string
   autoHideMenuBar?: boolean
+  skipTaskbar?: boolean
+  focusable?: boolean
   webPreferences?: {
     /** Absolute path of the bridge script. */
     preload?: string
@@ -90,6 +96,13 @@ export interface OpcoesDeJanela {
     nodeIntegration?: boolean
     spellcheck?: boolean
     backgroundThrottling?: boolean
+    /** Name of the store that the page uses. */
+    partition?: string
+    javascript?: boolean
+    images?: boolean
+    webSecurity?: boolean
+    /** Draws although nobody sees it. */
+    offscreen?: boolean
   }
 }
 
@@ -116,12 +129,19 @@ export interface Janela {
 }
 
 export interface Conteudo {
+  /** The browser's own protocol. */
+  readonly debugger: {
+    attach(versao?: string): void
+    detach(): void
+    sendCommand(comando: string, parametros?: object): Promise<Qualquer>
+  }
   send(canal: string, ...dados: unknown[]): void
   getURL(): string
   isLoading(): boolean
   executeJavaScript(codigo: string, gestoDaPessoa?: boolean): Promise<Qualquer>
   sendInputEvent(evento: EventoDeMouse): void
   capturePage(): Promise<Imagem>
+  printToPDF(opcoes: OpcoesDePdf): Promise<Buffer>
   setWindowOpenHandler(decidir: (pedido: { url: string }) => { action: 'deny' }): void
   on(evento: 'will-navigate', ouvir: (evento: { url: string; preventDefault(): void }) => void): unknown
   on(evento: 'will-prevent-unload', ouvir: (evento: { preventDefault(): void }) => void): unknown
@@ -129,6 +149,17 @@ export interface Conteudo {
   on(evento: 'console-message', ouvir: (mensagem: MensagemDeConsole) => void): unknown
   on(evento: 'did-finish-load', ouvir: () => void): unknown
   once(evento: 'did-finish-load', ouvir: () => void): unknown
+}
+
+export interface OpcoesDePdf {
+  printBackground?: boolean
+  /** The page size of the document's own style holds. */
+  preferCSSPageSize?: boolean
+  /** Tells screen readers what is a title, a list or a table. */
+  generateTaggedPDF?: boolean
+  generateDocumentOutline?: boolean
+  /** Where the document's own style says nothing. */
+  margins?: { top: number; bottom: number; left: number; right: number }
 }
 
 export interface MensagemDeConsole {
@@ -164,6 +195,14 @@ export interface Sessao {
     decidir: ((conteudo: unknown, permissao: unknown, responder: (concedida: boolean) => void) => void) | null,
   ): void
   setPermissionCheckHandler(decidir: (() => boolean) | null): void
+}
+
+export interface Particao extends Sessao {
+  webRequest: {
+    onBeforeRequest(
+      decidir: ((pedido: { url: string }, responder: (resposta: { cancel?: boolean }) => void) => void) | null,
+    ): void
+  }
 }
 
 export interface Pergunta {

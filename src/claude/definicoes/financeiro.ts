@@ -170,7 +170,9 @@ export const DEFINICOES_DO_FINANCEIRO: Definicao[] = [
     title: 'Cancelar lançamentos',
     description: frases(
       'Cancela lançamentos do livro sem apagar nada: a linha continua no arquivo, marcada como cancelada, e sai de todas as somas.',
-      'Use quando a pessoa disser que um lançamento não vale (repetido, de outra empresa, gasto pessoal) ou para desfazer uma importação feita com o mapa errado ("arquivo": tudo o que veio dele).',
+      'Use quando a pessoa disser que um lançamento não vale (repetido, de outra empresa, gasto pessoal), ou para tirar um arquivo que não devia ter entrado ("arquivo": tudo o que veio dele).',
+      // cancelled rows stay out of the next import too: the money would be missing
+      'Importação feita com o mapa errado não se cancela: importe de novo com o mapa certo e siga os avisos.',
       'Só o que a pessoa pediu ou confirmou nesta conversa, sempre com o "motivo".',
       'Lançamento cancelado não volta numa nova importação do mesmo arquivo.',
       'Para mudar um campo (categoria, data, baixa de uma conta) não cancele: use financeiro_lancar com o "id".',

@@ -11,30 +11,6 @@ const EDICAO = carregarEdicao(RAIZ, 'tarvelo')
 const OFERECIDOS = EDICAO.config.fluxos!
 const { nome: MARCA } = JSON.parse(readFileSync(join(RAIZ, 'marca.json'), 'utf8'))
 
-/** Workflows of the edition that nobody has written yet. Whoever adds one takes it off this list. */
-const FALTAM = [
-  'anuncios-concorrentes',
-  'editar-pagina-elementor',
-  'descricao-youtube',
-  'lancamento',
-  'emails',
-  'cortes-de-video',
-  'operacao-comercial',
-  'ebook',
-  'boletim',
-  'relatorio-de-planilha',
-  'redes-sociais',
-  'email-marketing',
-  'formularios',
-  'crm',
-  'grupos-whatsapp',
-  'consultoria',
-  'diagnostico-em-pdf',
-  'pagina-de-divulgacao',
-  'canal-estrategia',
-  'canal-conteudo',
-]
-
 const COM_CHROME = [
   'anuncios-concorrentes',
   'editar-pagina-elementor',
@@ -56,15 +32,12 @@ const REFERENCIAS: Record<string, number> = {
 
 const biblioteca = carregarFluxos({ raizApp: RAIZ, edicao: EDICAO, nomeProduto: 'App' })
 
-test('the edition offers its whole library, and what is still missing is known by name', () => {
-  assert.deepEqual(
-    biblioteca.erros,
-    FALTAM.map(id => `${id}: está em "fluxos" do edicao.json mas não existe`),
-  )
-  const prontos = OFERECIDOS.filter(id => !FALTAM.includes(id))
+test('the edition offers its whole library', () => {
+  assert.deepEqual(biblioteca.erros, [])
+  assert.equal(OFERECIDOS.length, 35)
   assert.deepEqual(
     biblioteca.lista().map(({ id, precisa, referencias }) => [id, precisa.join(), referencias.length]),
-    prontos.map(id => [id, COM_CHROME.includes(id) ? 'chrome' : '', REFERENCIAS[id] ?? 0]),
+    OFERECIDOS.map(id => [id, COM_CHROME.includes(id) ? 'chrome' : '', REFERENCIAS[id] ?? 0]),
   )
 })
 
@@ -104,8 +77,9 @@ test('the texts name only tools, fields, values, workflows, references and notes
   const notas = readdirSync(join(EDICAO.dirModelo, 'contexto')).map(nota => nota.replace('.md', ''))
 
   const existe = (nome: string) => {
+    if (nomes.has(nome)) return true
     if (/^\w+(\.\w+)*$/.test(nome) && !nome.endsWith('.md')) return nome.split('.').every(parte => doCodigo.has(parte))
-    if (/^[a-z0-9-]+$/.test(nome)) return nomes.has(nome) || notas.includes(nome)
+    if (/^[a-z0-9-]+$/.test(nome)) return notas.includes(nome)
     if (/^[a-z0-9-]+\.md$/.test(nome)) return referencias.has(nome)
     // other folders hold what the person and the app put there
     return !/^(contexto|decisoes)\/.+\.md$/.test(nome) || existsSync(join(EDICAO.dirModelo, nome))

@@ -15,7 +15,7 @@ const FRASES = {
   parecidos: [
     'lançamento novo tem a data, o tipo e o valor de outro que já estava',
     'lançamentos novos têm a data, o tipo e o valor de outros que já estavam',
-    ' no livro. Se for o mesmo dinheiro (lançado à mão, vindo de outro arquivo ou lido com outro mapa), ele conta em dobro: confira com a pessoa e cancele o que já estava, com financeiro_cancelar (se for o arquivo inteiro, por "arquivo")',
+    ' no livro. Se for o mesmo dinheiro (lançado à mão, vindo de outro arquivo ou lido com outro mapa), ele conta em dobro: confira com a pessoa e cancele o que já estava, com financeiro_cancelar (por "arquivo", só se o que já estava veio todo de outro)',
   ],
   sumidos: [
     'lançamento que veio deste arquivo não está mais nele e continua',
@@ -118,7 +118,7 @@ function encontro({ id, campos }: Candidato, historia: Historia | undefined, fon
  */
 export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
   const { porId } = livro
-  const { candidatos, puladas, incertos } = leitura
+  const { candidatos, puladas, incertos, soDe } = leitura
   const { noPeriodo, parecidos, sumidos } = semLinha(livro, leitura, fonte)
   const encontros = agrupar(candidatos, candidato => encontro(candidato, porId.get(candidato.id), fonte))
   const deOutros = agrupar(encontros.get('coincidente') ?? [], ({ id }) => porId.get(id)!.atual.fonte)
@@ -132,6 +132,7 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
     [...motivos]
       .filter(([id, motivo]) => (motivo === MOTIVO_DE_SALDO) === saldo && !porId.get(id)?.cancelado && conta(id))
       .map(([id]) => id)
+  const podeSerDaLinha = (id: string) => porId.has(id) && (!soDe || porId.get(id)!.atual.tipo === soDe)
   const achados: Record<Assunto, readonly string[]> = {
     parecidos: idsDe(parecidos),
     sumidos: idsDe(sumidos),
@@ -140,7 +141,7 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
     coincidentes: coincidentes.flatMap(([, iguais]) => idsDe(iguais)),
     saldos: puladosQue(true, id => porId.has(id) && !doArquivo.has(id)),
     incertos: incertos.filter(id => !porId.has(id)),
-    deFora: puladosQue(false, id => porId.has(id) || doArquivo.has(id)),
+    deFora: puladosQue(false, id => podeSerDaLinha(id) || doArquivo.has(id)),
   }
   return (Object.keys(achados) as Assunto[]).filter(a => achados[a].length).map(a => avisar(a, achados[a]))
 }

@@ -13,7 +13,7 @@ import {
   type OrdemDaData,
   somarDias,
 } from '../dinheiro-datas.ts'
-import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe } from '../livro/livro.ts'
+import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
 import { contradicoes } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
@@ -207,6 +207,7 @@ export async function lancamentosDeCsv(
     incertos: [],
     avisos: [...tabela.avisos],
     linhasLidas: linhas.length,
+    soDe: TIPOS.find(tipo => tipo === conferido.tipo),
     numero,
   }
   for (const linha of linhas) {
@@ -228,7 +229,7 @@ export async function lancamentosDeCsv(
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)
   else if (typeof situacao === 'object' && [...situacao.sentidoDe.values()].includes('aberto'))
     leitura.avisos.push(FRASES.semIdentificador)
-  leitura.avisos.push(...contradicoes(lidas, colunas, conferido.tipo === 'sinal'))
+  leitura.avisos.push(...contradicoes(lidas, colunas, conferido))
   if (datas.some(temOrdem) || ordem === 'amd') leitura.ordem = ordem
   return leitura
 }

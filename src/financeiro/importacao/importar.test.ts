@@ -265,6 +265,48 @@ const EXTRATO = Buffer.from(
   'latin1',
 )
 
+test('whoever does what the notice of a wrong map says has the right money', async () => {
+  const data = { data: 'Data', valor: 'Valor', descricao: 'Texto' }
+  const pelaColuna = { tipo: 'coluna', coluna_tipo: 'D/C', valores_entrada: ['C'], valores_saida: ['D'] }
+  const casos: [linhas: string, errado: object, certo: object, esperado: [string, number][]][] = [
+    [
+      'Data;Texto;Valor;D/C\n13/11/2025;Pix;497,00;C\n14/11/2025;Luz;120,30;D',
+      { tipo: 'sinal' },
+      pelaColuna,
+      [
+        ['entrada', 497],
+        ['saida', 120.3],
+      ],
+    ],
+    [
+      'Data;Texto;Valor\n13/11/2025;Uber;23,90\n20/11/2025;Pagamento recebido;-800,00',
+      { tipo: 'sinal' },
+      { tipo: 'saida' },
+      [['saida', 23.9]],
+    ],
+    [
+      'Data;Texto;Valor;Status\n13/11/2025;Curso;97,00;Aprovada\n14/11/2025;Livro;50,00;Cancelada',
+      { tipo: 'entrada' },
+      { tipo: 'entrada', situacao: 'Status', valores_realizado: ['Aprovada'] },
+      [['entrada', 97]],
+    ],
+  ]
+  for (const [linhas, errado, certo, esperado] of casos) {
+    const { pasta, importar } = await empresa({ 'a.csv': linhas })
+    const aviso = String((await importar('a.csv', { ...data, ...errado })).avisos)
+    if (/cancele o que já entrou/i.test(aviso)) await cancelar(pasta, { arquivo: 'a.csv', motivo: 'mapa errado' })
+    const { avisos } = await importar('a.csv', { ...data, ...certo })
+    const ids = String(avisos).match(/\bc[0-9a-f]{16}-\d+/g)
+    if (ids) await cancelar(pasta, { ids, motivo: 'mapa errado' })
+    const { lancamentos } = await lerLivro(pasta)
+    assert.deepEqual(
+      lancamentos.map(({ tipo, valor }) => [tipo, valor]),
+      esperado,
+      linhas,
+    )
+  }
+})
+
 test('a bank statement enters once; what was cancelled or corrected by hand stays so', async () => {
   const { pasta, importar } = await empresa({ 'nov.OFX': EXTRATO, 'copia.qfx': EXTRATO })
   const mapa = { regras_de_categoria: [{ contem: 'JOAO', categoria: 'Clientes' }] }

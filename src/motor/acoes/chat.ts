@@ -14,7 +14,7 @@ const SEM_TERMOS = 'Diga o que procurar.'
 const SO_NOTAS = 'Só leio notas .md ou .txt.'
 const NAO_E_NOTA = 'Isso não é uma nota.'
 const NOTA_GRANDE = 'A nota passa de 100 KB; peça um trecho pela busca.'
-const NAO_LE_GOOGLE =
+export const NAO_LE_GOOGLE =
   'Os arquivos da pasta google/ (baixados do Google ou rascunhos feitos com a conta Google conectada) não são lidos neste chat. Quem lê é o seu Claude, pela conexão em "Conectar ao Claude".'
 const NO_GOOGLE = `O Google está conectado: o rascunho ficou em ${PASTA_RASCUNHOS}/, pasta que o chat com IA incluída do app não lê. Você continua achando e lendo por notas_buscar e nota_ler.`
 

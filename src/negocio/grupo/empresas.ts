@@ -1,4 +1,4 @@
-import { lstat } from 'node:fs/promises'
+import { lstat, readdir } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
 import { mudarEmpresaJson } from '../empresa-json.ts'
 import { ErroOperacao } from '../erro.ts'
@@ -23,7 +23,11 @@ import {
 
 const LIMITE_EMPRESAS = 30
 const LIMITE_PASTAS = 50
-const DESCONHECIDA = 'Empresa não encontrada no grupo.'
+const FRASES = {
+  desconhecida: 'Empresa não encontrada no grupo.',
+  semPasta: 'A pasta desta empresa não foi encontrada no computador. Confira se ela foi movida ou apagada.',
+}
+export const NAO_SAI = 'Essa empresa não pode sair do grupo.'
 
 export interface EmpresaDoGrupo extends EmpresaRegistrada {
   principal: boolean
@@ -67,12 +71,28 @@ export function montarGrupo({
 
 export const empresaDoGrupo = (grupo: Grupo, id: unknown) => grupo.empresas.find(empresa => empresa.id === id) ?? null
 
+export function exigirNoGrupo(grupo: Grupo, id: unknown) {
+  const empresa = empresaDoGrupo(grupo, id)
+  if (!empresa) throw new ErroGrupo(FRASES.desconhecida)
+  return empresa
+}
+
+/** A folder that is gone must not come back empty. */
+export async function exigirPasta(pasta: string) {
+  if (!(await ehPasta(pasta))) throw new ErroGrupo(FRASES.semPasta)
+}
+
+const DADOS_DAS_EMPRESAS = 'empresas'
+
 /** Where the app keeps a company's private state, outside its business folder. */
 export function dirDadosEmpresa(userData: string, id: string) {
   if (id === PRINCIPAL) return userData
   if (!idValido(id)) throw new Error('Identificador de empresa inválido.')
-  return join(userData, 'empresas', id)
+  return join(userData, DADOS_DAS_EMPRESAS, id)
 }
+
+/** Identifiers under which there is such state, also of companies that have left the group. */
+export const idsComDados = (userData: string) => readdir(join(userData, DADOS_DAS_EMPRESAS)).catch(() => [])
 
 const existe = (caminho: string) =>
   lstat(caminho).then(
@@ -132,19 +152,19 @@ async function mudarFicha(...argumentos: Parameters<typeof mudarEmpresaJson>) {
 
 export async function salvarLugar(pasta: string, local: unknown): Promise<Lugar> {
   const { nome: _, cor: __, ...lugar } = conferirEmpresa(local, { exigirNome: false })
-  if (!(await ehPasta(pasta)))
-    throw new ErroGrupo('A pasta desta empresa não foi encontrada no computador. Confira se ela foi movida ou apagada.')
+  await exigirPasta(pasta)
   await mudarFicha(pasta, atual => ({ ...atual, ...lugar }))
   return lugar
 }
 
 function exigirEmpresa(registro: Registro, id: string) {
-  if (id !== PRINCIPAL && !registro.empresas.some(empresa => empresa.id === id)) throw new ErroGrupo(DESCONHECIDA)
+  if (id !== PRINCIPAL && !registro.empresas.some(empresa => empresa.id === id))
+    throw new ErroGrupo(FRASES.desconhecida)
 }
 
 /** Takes the company out of the registry; its folders stay. */
 export async function tirarEmpresa(arquivoRegistro: string, id: string) {
-  if (!idValido(id)) throw new ErroGrupo('Essa empresa não pode sair do grupo.')
+  if (!idValido(id)) throw new ErroGrupo(NAO_SAI)
   return mudarRegistro(arquivoRegistro, registro => {
     exigirEmpresa(registro, id)
     return {
@@ -180,12 +200,15 @@ export async function salvarPlanoDoGrupo(arquivoRegistro: string, entrada: unkno
   return grupo
 }
 
-/** An older version kept the pause in the company record, where it still counts. Answers whether one was removed. */
+/**
+ * An older version kept the pause in the company record, where it still counts; so does a record that nobody can read,
+ * which a new one replaces. Answers whether a pause was removed.
+ */
 export async function limparPausaAntiga(pasta: string) {
   const mudada = await mudarFicha(
     pasta,
-    atual => {
-      if (!Object.hasOwn(atual, 'acoesPausadas')) return null
+    (atual, estragado) => {
+      if (!estragado && !Object.hasOwn(atual, 'acoesPausadas')) return null
       const { acoesPausadas: _, ...resto } = atual
       return resto
     },

@@ -1,5 +1,6 @@
+import { motivoDe } from '../../negocio/sistema.ts'
 import type { Objeto } from '../../negocio/texto.ts'
-import { type Contexto, type Empresa, motivoDe } from '../contexto.ts'
+import type { Contexto, Empresa } from '../contexto.ts'
 import { lerFicha, marcarLugarSeUnico, salvarInstancia } from '../instancia/instancia.ts'
 import { preencherNotas } from '../instancia/notas.ts'
 import type { Instancia } from '../instancia/tipos.ts'

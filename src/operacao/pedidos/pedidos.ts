@@ -1,7 +1,8 @@
 import type { PedidosDaOperacao, RespostaDaOperacao } from '../../casca/canais.ts'
-import { ErroOperacao } from '../../negocio/erro.ts'
+import { ErroOperacao, NAO_DEU_CERTO } from '../../negocio/erro.ts'
+import { motivoDe } from '../../negocio/sistema.ts'
 import { type Objeto, objeto } from '../../negocio/texto.ts'
-import { type Contexto, motivoDe } from '../contexto.ts'
+import type { Contexto } from '../contexto.ts'
 import type { LigacaoComEstudio } from '../estudio.ts'
 import type { Missoes } from '../missoes.ts'
 import type { PedidosProntos } from '../pedidos-prontos.ts'
@@ -14,7 +15,6 @@ import { criarPedidosDoMapa } from './mapa.ts'
 const FRASES = {
   outraEdicao: 'Esta edição do app não tem esta parte.',
   desconhecido: 'Pedido desconhecido.',
-  falhou: 'Não deu certo. Tente de novo; se continuar, fale com o suporte.',
 }
 
 interface Sala {
@@ -48,7 +48,7 @@ export function criarPedidos(contexto: Contexto, { missoes, estudio, prontos, re
     } catch (erro) {
       if (erro instanceof ErroOperacao) return { ok: false, mensagem: erro.message }
       log(`operação: erro em ${nome} (${motivoDe(erro, 'sem código')})`)
-      return { ok: false, mensagem: FRASES.falhou }
+      return { ok: false, mensagem: NAO_DEU_CERTO }
     }
   }
 }

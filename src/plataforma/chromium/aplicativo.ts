@@ -27,23 +27,25 @@ export function criarAplicativo(opcoes: Opcoes) {
   let dados = join(acharPasta('appData'), productName)
   let vez: Vez | null = null
   let navegador: Promise<Navegador> | null = null
+  let escondido: Promise<Navegador> | null = null
   let perfilPassageiro: string | null = null
   let fase: 'aberto' | 'saindo' | 'terminando' = 'aberto'
   let argumentosDeReabrir: string[] | null = null
 
-  function abrir() {
+  async function abrir(comTela: boolean, nomeDoPerfil: string) {
     // a copy that didn't ask for the turn may run beside the one that has it, and a profile serves one browser
-    if (!vez) perfilPassageiro = mkdtempSync(join(tmpdir(), 'navegador-'))
-    const perfil = perfilPassageiro ?? join(dados, 'navegador')
+    if (!vez) perfilPassageiro ??= mkdtempSync(join(tmpdir(), 'navegador-'))
+    const perfil = join(perfilPassageiro ?? dados, nomeDoPerfil)
     const executavel = process.env.CHROME_PATH
     if (!executavel) throw new Error('CHROME_PATH must hold the path of an installed Chromium-family browser.')
-    return abrirNavegador({ executavel, perfil, comTela: opcoes.comTela, permitidos: opcoes.permitidos })
+    const aberto = await abrirNavegador({ executavel, perfil, comTela, permitidos: opcoes.permitidos })
+    await opcoes.aoAbrirNavegador(aberto)
+    return aberto
   }
 
   async function iniciarNavegador() {
     try {
-      const aberto = await abrir()
-      await opcoes.aoAbrirNavegador(aberto)
+      const aberto = await abrir(opcoes.comTela, 'navegador')
       // the person may end the browser itself, or it may crash
       aberto.fim.then(() => {
         for (const janela of opcoes.janelas()) janela.sumiu()
@@ -61,12 +63,25 @@ export function criarAplicativo(opcoes: Opcoes) {
     return navegador
   }
 
+  /** A browser with visible windows can neither print nor capture a page that nobody sees: such pages get another. */
+  function obterEscondido() {
+    if (!opcoes.comTela) return obterNavegador()
+    if (!escondido) {
+      escondido = abrir(false, 'navegador-escondido')
+      const esquecer = () => {
+        escondido = null
+      }
+      escondido.then(({ fim }) => fim).then(esquecer, esquecer)
+    }
+    return escondido
+  }
+
   async function terminar(codigo: number) {
     if (fase === 'terminando') return
     fase = 'terminando'
     // a copy that starts from now on must not count on this one
     vez?.soltar()
-    await (await navegador)?.fechar()
+    await Promise.all([navegador, escondido?.catch(() => null)].map(async aberto => (await aberto)?.fechar()))
     if (perfilPassageiro) rmSync(perfilPassageiro, { recursive: true, force: true, maxRetries: 5 })
     if (argumentosDeReabrir) opcoes.reabrir(argumentosDeReabrir)
     process.exit(codigo)
@@ -119,7 +134,7 @@ export function criarAplicativo(opcoes: Opcoes) {
     moveToApplicationsFolder: () => false,
     on: (evento, ouvir) => eventos.on(evento, ouvir),
   }
-  return { app, navegador: obterNavegador, ultimaJanelaFechou }
+  return { app, navegador: obterNavegador, navegadorEscondido: obterEscondido, ultimaJanelaFechou }
 }
 
 /** The new process takes this one's place, in the same terminal. */

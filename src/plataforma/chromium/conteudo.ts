@@ -1,11 +1,16 @@
 import { EventEmitter, once } from 'node:events'
-import type { Conteudo, EventoDeMouse, Imagem } from '../contrato.ts'
+import type { Conteudo, EventoDeMouse, Imagem, OpcoesDeJanela, OpcoesDePdf } from '../contrato.ts'
 import type { Dados, Sessao } from './canal.ts'
 import { ouvirConsole } from './console.ts'
-import { paraDentro, paraFora } from './enderecos.ts'
+import { EM_BRANCO, paraDentro, paraFora } from './enderecos.ts'
 import { criarImagem } from './imagem.ts'
 import type { Mensageiro } from './mensagens.ts'
 import { entrega, LIGACAO, scriptDaPonte } from './ponte.ts'
+
+interface OpcoesDaPagina extends Pick<NonNullable<OpcoesDeJanela['webPreferences']>, 'javascript'> {
+  /** Text of the bridge script. */
+  preload: string | null
+}
 
 const MOUSE = { mouseMove: 'mouseMoved', mouseDown: 'mousePressed', mouseUp: 'mouseReleased' }
 
@@ -29,7 +34,7 @@ export class ConteudoChromium extends EventEmitter implements Conteudo {
   }
 
   /** Takes a page over before anything in it runs. */
-  async ligar(sessao: Sessao, quadro: string, preload: string | null) {
+  async ligar(sessao: Sessao, quadro: string, { preload, javascript = true }: OpcoesDaPagina) {
     this.sessao = sessao
     this.quadroPrincipal = quadro
     this.ouvirCarga(sessao)
@@ -47,11 +52,13 @@ export class ConteudoChromium extends EventEmitter implements Conteudo {
         sessao.enviar('Runtime.addBinding', { name: LIGACAO }),
         sessao.enviar('Page.addScriptToEvaluateOnNewDocument', { source: scriptDaPonte(preload) }),
       )
+    if (!javascript) pedidos.push(sessao.enviar('Emulation.setScriptExecutionDisabled', { value: true }))
     await Promise.all(pedidos)
   }
 
   private ouvirCarga(sessao: Sessao) {
     sessao.em('Page.frameNavigated', ({ frame }) => {
+      if (frame.url === EM_BRANCO) return // where a page begins that nobody sees
       this.enderecos.set(frame.id, paraFora(frame.url + (frame.urlFragment ?? '')))
       if (frame.id === this.quadroPrincipal) this.carga = frame.unreachableUrl ? 'falhou' : 'em curso'
     })
@@ -165,6 +172,19 @@ export class ConteudoChromium extends EventEmitter implements Conteudo {
   async capturePage(): Promise<Imagem> {
     const { data } = await this.comando('Page.captureScreenshot', { format: 'png' })
     return criarImagem(Buffer.from(data, 'base64'))
+  }
+
+  async printToPDF({ margins, ...opcoes }: OpcoesDePdf) {
+    const { top, bottom, left, right } = margins ?? {}
+    const margens = { marginTop: top, marginBottom: bottom, marginLeft: left, marginRight: right }
+    const { data } = await this.comando('Page.printToPDF', { ...opcoes, ...margens })
+    return Buffer.from(data, 'base64')
+  }
+
+  readonly debugger: Conteudo['debugger'] = {
+    attach() {},
+    detach() {},
+    sendCommand: (comando, parametros) => this.comando(comando, parametros),
   }
 
   /** Puts a text on the person's clipboard. */

@@ -10,6 +10,7 @@ import { type Casa, JanelaChromium } from './janela.ts'
 import { criarMensageiro } from './mensagens.ts'
 import { criarMesa } from './mesa.ts'
 import { criarPaginas } from './paginas.ts'
+import { criarParticoes } from './particoes.ts'
 import { criarSistemaDeTeste, sistemaReal } from './sistema.ts'
 
 const FONTES_DA_WEB = ['fonts.googleapis.com', 'fonts.gstatic.com']
@@ -23,17 +24,19 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
   if (!temTela && !dirigido) console.error('There is no screen: the app runs without visible windows.')
 
   const janelas = new Set<JanelaChromium>()
-  const doApp = () => [...janelas].filter(janela => !janela.ehDialogo)
+  const doApp = () => [...janelas].filter(janela => janela.ehDoApp())
   const porId = (id: string) => [...janelas].find(janela => janela.id === id)
   const mensageiro = criarMensageiro()
   const esquema = criarEsquema({
     podeNavegar: (quadro, endereco) => porId(quadro)?.webContents.podeNavegar(endereco) ?? null,
   })
   const paginas = criarPaginas({ aoFechar: id => porId(id)?.sumiu() })
-  const { app, navegador, ultimaJanelaFechou } = criarAplicativo({
+  const particoes = criarParticoes()
+  const { app, navegador, navegadorEscondido, ultimaJanelaFechou } = criarAplicativo({
     raiz,
     comTela,
-    permitidos: dirigido ? [] : FONTES_DA_WEB,
+    // tests reach the servers that they open themselves
+    permitidos: dirigido ? ['127.0.0.1'] : FONTES_DA_WEB,
     janelas: doApp,
     aoAbrirNavegador: aberto =>
       Promise.all([
@@ -48,7 +51,10 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
   const casa: Casa = {
     mensageiro,
     comTela,
+    antesDasPaginas: dirigido ? process.env.ANTES_DAS_PAGINAS : undefined,
     navegador,
+    navegadorEscondido,
+    particoes,
     esperarPagina: paginas.esperarPagina,
     janelas,
     fechouJanela() {
@@ -63,6 +69,7 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
     obedecer({
       janelas,
       porId,
+      navegador,
       mesa,
       abertos: sistemaDeTeste.abertos,
       copiado: () => copiado,
@@ -83,7 +90,10 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
     ipcMain: mensageiro.ipcMain,
     protocol: esquema.protocol,
     // every permission is denied from the start, whatever the handlers would say
-    session: { defaultSession: { setPermissionRequestHandler() {}, setPermissionCheckHandler() {} } },
+    session: {
+      defaultSession: { setPermissionRequestHandler() {}, setPermissionCheckHandler() {} },
+      fromPartition: particoes.fromPartition,
+    },
     dialog: criarDialogos({
       abrirJanela() {
         if (comTela || dirigido) return new JanelaChromium(casa, { width: 600, height: 320 }, true)

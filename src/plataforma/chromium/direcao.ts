@@ -1,10 +1,12 @@
 import type { Dados } from './canal.ts'
 import type { JanelaChromium } from './janela.ts'
 import type { criarMesa } from './mesa.ts'
+import type { Navegador } from './navegador.ts'
 
 interface Opcoes {
   janelas: Set<JanelaChromium>
   porId(id: string): JanelaChromium | undefined
+  navegador(): Promise<Navegador>
   mesa: ReturnType<typeof criarMesa>
   abertos: string[]
   copiado(): string
@@ -17,7 +19,7 @@ export type Noticia =
   | { noticia: 'console'; janela: string; nivel: string; texto: string; origem: string }
   | { noticia: 'reabrir'; argumentos: string[] }
 
-function criarComandos({ janelas, porId, mesa, abertos, copiado, sair }: Opcoes) {
+function criarComandos({ janelas, porId, navegador, mesa, abertos, copiado, sair }: Opcoes) {
   return {
     janelas: () =>
       [...janelas]
@@ -28,8 +30,9 @@ function criarComandos({ janelas, porId, mesa, abertos, copiado, sair }: Opcoes)
           titulo: janela.opcoes.title ?? '',
           ehDialogo: janela.ehDialogo,
         })),
-    /** Any command of the browser's own protocol, on one window. */
-    protocolo(id: string, metodo: string, parametros?: Dados) {
+    /** Any command of the browser's own protocol, on one window or on the browser itself. */
+    async protocolo(id: string | null, metodo: string, parametros?: Dados) {
+      if (id === null) return (await navegador()).raiz.enviar(metodo, parametros)
       const janela = porId(id)
       if (!janela) throw new Error(`${metodo}: the window has closed`)
       return janela.webContents.comando(metodo, parametros)

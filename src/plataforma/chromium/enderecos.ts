@@ -11,8 +11,12 @@ export const paraFora = (endereco: string) => trocar(endereco, DENTRO, FORA)
 export const ehDoApp = (endereco: string) => endereco.startsWith(`${DENTRO}/`)
 export const PADRAO_DO_APP = `${DENTRO}/*`
 
+export const EM_BRANCO = 'about:blank'
+
 /** A new window opens at an address of its own, by which it is told from any other, and never gets a page there. */
 const NOVA = `${DENTRO}/.nova/`
 let ultima = 0
 export const enderecoDeJanelaNova = () => `${NOVA}${++ultima}`
+/** The same for a page that nobody sees. An empty page goes on in the process that opened it, which saves a third. */
+export const enderecoDePaginaNova = () => `${EM_BRANCO}#${++ultima}`
 export const ehDeJanelaNova = (endereco: string) => endereco.startsWith(NOVA)

@@ -2,16 +2,22 @@ import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import type { Janela, OpcoesDeJanela } from '../contrato.ts'
 import { ConteudoChromium } from './conteudo.ts'
-import { enderecoDeJanelaNova } from './enderecos.ts'
+import { enderecoDeJanelaNova, enderecoDePaginaNova } from './enderecos.ts'
 import type { Mensageiro } from './mensagens.ts'
 import type { Navegador } from './navegador.ts'
 import type { Pagina } from './paginas.ts'
+import type { Particoes } from './particoes.ts'
 
 /** What a window needs of the layer. */
 export interface Casa {
   mensageiro: Mensageiro
   comTela: boolean
+  /** Script that every page runs before its own. */
+  antesDasPaginas?: string | undefined
   navegador(): Promise<Navegador>
+  /** The one for pages that nobody sees. */
+  navegadorEscondido(): Promise<Navegador>
+  particoes: Particoes
   /** The page that is about to open at this address. */
   esperarPagina(endereco: string): Promise<Pagina>
   janelas: Set<JanelaChromium>
@@ -22,8 +28,10 @@ export interface Casa {
 export class JanelaChromium extends EventEmitter implements Janela {
   readonly webContents: ConteudoChromium
   readonly opcoes: OpcoesDeJanela
-  /** A question of the layer's own: the app doesn't count it among its windows. */
+  /** A question of the layer's own. */
   readonly ehDialogo: boolean
+  /** The store of a window that only draws a document; null for those that the person sees. */
+  private readonly particao: string | null
   /** The browser's name for its page, once it is open. */
   id: string | null = null
   private readonly casa: Casa
@@ -36,6 +44,7 @@ export class JanelaChromium extends EventEmitter implements Janela {
     this.casa = casa
     this.opcoes = opcoes
     this.ehDialogo = ehDialogo
+    this.particao = opcoes.webPreferences?.partition ?? null
     this.webContents = new ConteudoChromium(casa.mensageiro)
     this.webContents.once('dom-ready', () => this.emit('ready-to-show'))
     casa.janelas.add(this)
@@ -51,25 +60,42 @@ export class JanelaChromium extends EventEmitter implements Janela {
   }
 
   private async abrir() {
-    const { width = 800, height = 600, webPreferences } = this.opcoes
-    const preload = webPreferences?.preload ? readFileSync(webPreferences.preload, 'utf8') : null
-    const navegador = await this.casa.navegador()
-    const url = enderecoDeJanelaNova()
-    const chegada = this.casa.esperarPagina(url)
-    if (this.casa.comTela) navegador.abrirAplicativo(url)
-    else await navegador.raiz.enviar('Target.createTarget', { url, newWindow: true, width, height })
+    const { width = 800, height = 600, webPreferences = {} } = this.opcoes
+    const { preload: ponte, javascript } = webPreferences
+    const { particao, casa } = this
+    const preload = ponte ? readFileSync(ponte, 'utf8') : null
+    const navegador = await this.navegador()
+    const url = particao ? enderecoDePaginaNova() : enderecoDeJanelaNova()
+    const chegada = casa.esperarPagina(url)
+    if (casa.comTela && !particao) navegador.abrirAplicativo(url)
+    else {
+      const browserContextId = particao ? await casa.particoes.abrir(particao, navegador) : undefined
+      await navegador.raiz.enviar('Target.createTarget', { url, newWindow: true, width, height, browserContextId })
+    }
     const pagina = await chegada
     this.id = pagina.id
     if (this.destruida) return this.fecharPagina()
+    const { antesDasPaginas: source } = this.casa
     await Promise.all([
-      this.webContents.ligar(pagina.sessao, pagina.id, preload),
+      this.webContents.ligar(pagina.sessao, pagina.id, { preload, javascript }),
+      particao && casa.particoes.filtrar(particao, pagina.sessao),
+      source && this.webContents.comando('Page.addScriptToEvaluateOnNewDocument', { source }),
       this.comJanela('setContentsSize', { width, height }),
       pagina.deixarCorrer(),
     ])
   }
 
+  /** Whether it is one of the app's own: the others neither keep the app open nor end it. */
+  ehDoApp() {
+    return !this.ehDialogo && this.particao === null
+  }
+
+  private navegador() {
+    return this.particao ? this.casa.navegadorEscondido() : this.casa.navegador()
+  }
+
   private async comJanela(metodo: string, parametros: object) {
-    const { raiz } = await this.casa.navegador()
+    const { raiz } = await this.navegador()
     const { windowId } = await raiz.enviar('Browser.getWindowForTarget', { targetId: this.id })
     await raiz.enviar(`Browser.${metodo}`, { windowId, ...parametros })
   }
@@ -117,9 +143,9 @@ export class JanelaChromium extends EventEmitter implements Janela {
   }
   private fecharPagina() {
     const targetId = this.id
-    if (targetId)
-      this.casa
-        .navegador()
+    if (this.particao) this.casa.particoes.fechar(this.particao)
+    else if (targetId)
+      this.navegador()
         .then(({ raiz }) => raiz.enviar('Target.closeTarget', { targetId }))
         .catch(() => {})
   }
@@ -130,8 +156,9 @@ export class JanelaChromium extends EventEmitter implements Janela {
     this.destruida = true
     this.webContents.encerrar()
     this.casa.janelas.delete(this)
+    if (this.particao) this.casa.particoes.fechar(this.particao)
     this.emit('closed')
-    if (!this.ehDialogo) this.casa.fechouJanela()
+    if (this.ehDoApp()) this.casa.fechouJanela()
   }
 
   isMinimized() {

@@ -6,14 +6,25 @@ export class Marcacao {
   constructor(readonly texto: string) {}
 }
 
-/** Markup from a template. Values are escaped, all but other markup; a list gives its items, false and null nothing. */
+/**
+ * Markup from a template. Values are escaped, all but other markup; an element gives a drawing of itself, a list its items,
+ * false and null nothing.
+ */
 export function html(partes: TemplateStringsArray, ...valores: unknown[]) {
   const textoDe = (valor: unknown): string => {
     if (Array.isArray(valor)) return valor.map(textoDe).join('')
     if (valor instanceof Marcacao) return valor.texto
+    if (valor instanceof Object && 'outerHTML' in valor) return String(valor.outerHTML)
     return valor === false ? '' : escaparHtml(valor)
   }
   return new Marcacao(partes.reduce((texto, parte, i) => texto + textoDe(valores[i - 1]) + parte))
+}
+
+/** The element that a template describes. */
+export function montar<E extends Element = HTMLElement>(marcacao: Marcacao) {
+  const molde = document.createElement('template')
+  molde.innerHTML = marcacao.texto
+  return molde.content.firstElementChild as E
 }
 
 /** What a list showed before and still shows keeps its elements: see `redesenhar`. */

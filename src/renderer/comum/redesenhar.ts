@@ -46,12 +46,29 @@ function igualar(velho: Element, novo: Element) {
 }
 
 /**
+ * Notes which part of an element has the focus. What comes back gives the focus, once all is drawn anew, to whatever has
+ * taken that part's place.
+ */
+export function lembrarFoco(elemento: Element) {
+  const focado = document.activeElement
+  const focaveis = () => porIdentidade(elemento.querySelectorAll<HTMLElement>(FOCAVEIS)) as Map<string, HTMLElement>
+  const antes = [...focaveis()]
+  const lugar = antes.findIndex(([, parte]) => parte === focado)
+  return () => {
+    if (lugar < 0 || document.activeElement !== document.body) return
+    const agora = focaveis()
+    const herdeiro = agora.get(antes[lugar]![0]) ?? [...agora.values()].at(Math.min(lugar, agora.size - 1))
+    const alvo = herdeiro ?? elemento.closest<HTMLElement>('[tabindex]')
+    alvo?.focus({ preventScroll: true })
+  }
+}
+
+/**
  * Gives an element new markup and keeps every part of the old that is still in it: with it stay the focus, the place to
  * which a list is scrolled, and what the person opened or marked. Listeners belong on the list, not on its rows.
  */
 export function redesenhar(elemento: Element, marcacao: string) {
-  const focado = document.activeElement
-  const lugar = [...elemento.querySelectorAll(FOCAVEIS)].indexOf(focado!)
+  const devolverFoco = lembrarFoco(elemento)
 
   const molde = document.createElement('template')
   molde.innerHTML = marcacao
@@ -59,13 +76,6 @@ export function redesenhar(elemento: Element, marcacao: string) {
   novo.append(molde.content)
   igualar(elemento, novo)
 
-  if (lugar < 0 || document.activeElement === focado) return
-  // once all stands that is drawn with it: the focus goes to what has taken its place
-  queueMicrotask(() => {
-    if (document.activeElement !== document.body) return
-    const agora = [...elemento.querySelectorAll<HTMLElement>(FOCAVEIS)]
-    const herdeiro = agora.find(parte => parte === focado) ?? agora[Math.min(lugar, agora.length - 1)]
-    const alvo = herdeiro ?? elemento.closest<HTMLElement>('[tabindex]')
-    alvo?.focus({ preventScroll: true })
-  })
+  // once all stands that is drawn with it
+  queueMicrotask(devolverFoco)
 }

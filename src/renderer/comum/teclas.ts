@@ -7,6 +7,14 @@ export const ehTeclaDoChat = (tecla: KeyboardEvent) =>
   tecla.key === 'F2' ||
   (noMac && tecla.metaKey && !tecla.ctrlKey && !tecla.altKey && !tecla.shiftKey && tecla.key.toLowerCase() === 'k')
 
+/** Whether what has the focus takes letters for itself. */
+export const escrevendo = (comFoco: Element | null = document.activeElement) =>
+  Boolean(
+    comFoco?.matches(
+      'input:not([type="checkbox"], [type="radio"], [type="range"]), textarea, select, [contenteditable]',
+    ),
+  )
+
 export const trocarF2 = (texto: string) => (noMac ? texto.replace(/\bF2\b/g, TECLA_DO_CHAT) : texto)
 
 /** A page is served with "F2" in its texts and labels; on macOS they name the key that works there. */

@@ -4,9 +4,13 @@ import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
+import { criarVisaoEmpresa } from './empresa/empresa.ts'
+import { abrirEntrada } from './entrada/entrada.ts'
+import { criarGrupo } from './grupo/grupo.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
+import { criarPainel } from './painel/painel.ts'
 import { semGlobo } from './sem-globo.ts'
 import { ligarTeclado } from './teclado.ts'
 
@@ -15,7 +19,7 @@ const PASTA_SUMIU =
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
 type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
-const TELAS: Record<string, Tela> = {}
+const TELAS: Record<string, Tela> = { painel: criarPainel, empresa: criarVisaoEmpresa, grupo: criarGrupo }
 
 function montarTelas() {
   for (const [nome, criar] of Object.entries(TELAS))
@@ -45,6 +49,7 @@ ajustarTeclasNoMac()
 ligarBarraLateral()
 ligarLeitura()
 ligarTeclado()
+abrirEntrada()
 montarTelas()
 atenderEndereco()
 carregarCerebro({ abrirNota, fecharNota }).catch(erro => {

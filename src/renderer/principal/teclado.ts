@@ -1,5 +1,5 @@
 import { porId } from '../comum/html.ts'
-import { ehTeclaDoChat } from '../comum/teclas.ts'
+import { ehTeclaDoChat, escrevendo } from '../comum/teclas.ts'
 import { alternarCinema } from './acoes/cinema.ts'
 import { definirMovimento } from './acoes/movimento.ts'
 import { voltarUmPasso } from './camadas.ts'
@@ -23,10 +23,13 @@ function atenderTecla(tecla: KeyboardEvent) {
     window.__claude?.toggle?.()
     return
   }
-  const comFoco = document.activeElement ?? document.body
-  if (tecla.defaultPrevented || comFoco.matches('input:not([type="checkbox"]), textarea')) return
-  if (TELAS_POR_CIMA.some(classe => document.body.classList.contains(classe))) return
-  if (tecla.key === 'Escape') return voltar()
+  if (tecla.defaultPrevented || escrevendo()) return
+  const coberto = TELAS_POR_CIMA.some(classe => document.body.classList.contains(classe))
+  if (tecla.key === 'Escape') {
+    tecla.preventDefault()
+    return coberto ? voltarUmPasso() : voltar()
+  }
+  if (coberto) return
   // some Brazilian keyboards write it with AltGr, which counts as Ctrl and Alt
   if (tecla.key === '/') {
     tecla.preventDefault()
@@ -37,7 +40,7 @@ function atenderTecla(tecla: KeyboardEvent) {
   // as long as the brain does not stand, its buttons do nothing
   if (letra === 'd') porId('btn-demo').click()
   else if (letra === 'c') porId('btn-cinema').click()
-  else if (letra === ' ' && comFoco === document.body && estado.cena) {
+  else if (letra === ' ' && document.activeElement === document.body && estado.cena) {
     tecla.preventDefault()
     definirMovimento(!estado.emMovimento)
   }

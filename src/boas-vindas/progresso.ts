@@ -1,0 +1,57 @@
+import { readFile } from 'node:fs/promises'
+import type { Passo } from '../casca/canais.ts'
+import { criarFila } from '../negocio/fila.ts'
+import { gravarJson } from '../negocio/gravar.ts'
+import { type Objeto, objeto, objetoDoJson } from '../negocio/texto.ts'
+import { umaVez } from '../negocio/uma-vez.ts'
+
+/** In the order of the screen. */
+export const PASSOS: Passo[] = ['negocio', 'claude', 'contexto', 'catalogo', 'entrega']
+
+/** Instants in milliseconds; 0 is never. */
+interface Progresso {
+  visto: number
+  concluido: number
+  passos: Partial<Record<Passo, number>>
+}
+
+interface Opcoes {
+  arquivo: string
+  agora(): number
+  aoMudar(): void
+}
+
+const instante = (valor: unknown) => (typeof valor === 'number' ? valor : 0)
+
+function conferir(dados: Objeto): Progresso {
+  const feitos = objeto(dados.passos)
+  const passos = PASSOS.map(passo => [passo, instante(feitos[passo])] as const).filter(([, quando]) => quando > 0)
+  return { visto: instante(dados.visto), concluido: instante(dados.concluido), passos: Object.fromEntries(passos) }
+}
+
+/** What a company's owner has done so far. It only grows, and counts from memory: a write that fails loses nothing now. */
+export function criarProgresso({ arquivo, agora, aoMudar }: Opcoes) {
+  const fila = criarFila()
+  const ler = umaVez(async () => conferir(objetoDoJson(await readFile(arquivo, 'utf8').catch(() => '')) ?? {}))
+
+  async function guardar(progresso: Progresso) {
+    await fila(arquivo, () => gravarJson(arquivo, progresso)).catch(() => {})
+    aoMudar()
+  }
+
+  return {
+    ler,
+    async marcar(passo: Passo) {
+      const progresso = await ler()
+      if (progresso.passos[passo]) return
+      progresso.passos[passo] = agora()
+      await guardar(progresso)
+    },
+    async marcarVisto() {
+      const progresso = await ler()
+      if (progresso.visto) return
+      progresso.visto = agora()
+      await guardar(progresso)
+    },
+  }
+}

@@ -1,0 +1,65 @@
+import type { Google } from '../google/google.ts'
+import { criarDocumentos } from '../motor/documentos/documentos.ts'
+import { criarRenderizador } from '../motor/documentos/renderizador.ts'
+import type { Endpoint } from '../motor/endpoint.ts'
+import { criarEspecialistas } from '../motor/especialistas/especialistas.ts'
+import { hojeEmBrasilia } from '../negocio/datas.ts'
+import { edicaoPublica } from '../negocio/edicao.ts'
+import { lerContextoNegocio, lerMarcaEmpresa } from '../negocio/pasta-cliente.ts'
+import { lerLogo } from '../paginas/identidade/identidade.ts'
+import { logoParaPagina } from '../paginas/pacote/logo.ts'
+import { conferirSelo, seloBate } from '../paginas/pacote/selo.ts'
+import type { Origens } from '../paginas/publicacao/origem.ts'
+import type { Acontecimento, ArquivoDoEvento } from './canais.ts'
+import type { Casca } from './casca.ts'
+import type { EmpresaAberta } from './empresa-aberta.ts'
+import type { Notificacoes } from './notificacoes.ts'
+
+interface Opcoes {
+  empresa: EmpresaAberta
+  endpoint: Endpoint
+  origens: Origens
+  google: Pick<Google, 'conectado'>
+  avisarArquivo: Notificacoes['avisarArquivo']
+  /** The first steps watch for a delivery. */
+  passoVisto(evento: Acontecimento): void
+}
+
+/** The product's specialists, at work for the open company, and the documents that come of it. */
+export function ligarEspecialistas(
+  { shell, produto, janelas, log }: Casca,
+  { empresa: { pasta }, endpoint, origens, google, avisarArquivo, passoVisto }: Opcoes,
+) {
+  const { paraPdf, paraImagem } = criarRenderizador({ desktop: shell, dirTemp: shell.app.getPath('temp'), log })
+
+  function aoSalvar(file: ArquivoDoEvento) {
+    log(`documento salvo: ${file.name}`)
+    janelas.contar({ kind: 'edited', file, status: 'working' })
+    avisarArquivo(file)
+  }
+
+  return criarEspecialistas({
+    endpoint,
+    contexto: () => lerContextoNegocio(pasta),
+    hoje: hojeEmBrasilia,
+    documentos: criarDocumentos({
+      raiz: pasta,
+      renderizar: paraPdf,
+      renderizarImagem: paraImagem,
+      marca: () => lerMarcaEmpresa(pasta),
+      logo: async () => (await lerLogo(pasta))?.dados ?? null,
+      aoSalvar,
+      origens,
+      googleConectado: google.conectado,
+      log,
+    }),
+    regras: { conferirSelo, seloBate, logoParaPagina },
+    publicar: edicaoPublica(produto.edicao.config),
+    aoEvento(evento) {
+      const duracao = 'segundos' in evento ? ` em ${evento.segundos} s` : ''
+      log(`especialista ${evento.especialista}: ${evento.fase}${duracao}`)
+      janelas.contar(evento)
+      passoVisto(evento)
+    },
+  })
+}

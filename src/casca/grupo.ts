@@ -1,0 +1,33 @@
+import { criarPedidosDoGrupo } from '../negocio/grupo/pedidos.ts'
+import type { Casca } from './casca.ts'
+import type { EmpresaAberta } from './empresa-aberta.ts'
+import { PEDIDO_RECUSADO } from './mensagens.ts'
+import { perguntar } from './pergunta.ts'
+
+type Opcoes = Pick<Parameters<typeof criarPedidosDoGrupo>[0], 'paginas' | 'aoMudarNotas' | 'reabrir'> & {
+  empresa: EmpresaAberta
+}
+
+const SAIR = {
+  message: 'Tirar esta empresa do grupo?',
+  detail: 'Ela sai do mapa e da lista. A pasta dela, com as notas e o painel, continua no computador: nada é apagado.',
+  buttons: ['Tirar do grupo', 'Cancelar'],
+}
+
+/** Answers what the windows ask of the group. */
+export function ligarGrupo(casca: Casca, { empresa, ...opcoes }: Opcoes) {
+  const { shell, produto, mensagens, log } = casca
+  const pedidos = criarPedidosDoGrupo({
+    ...opcoes,
+    arquivoRegistro: empresa.arquivoDoGrupo,
+    pastaPrincipal: empresa.pastaPrincipal,
+    dirModelo: produto.edicao.dirModelo,
+    dirDados: shell.app.getPath('userData'),
+    grupoAtual: empresa.grupoAtual,
+    confirmarSaida: async () =>
+      (await perguntar(casca, { type: 'question', ...SAIR, defaultId: 1, cancelId: 1 })) === 0,
+    log,
+  })
+  for (const [canal, pedido] of Object.entries(pedidos))
+    mensagens.atender(canal as keyof typeof pedidos, PEDIDO_RECUSADO, pedido)
+}

@@ -1,0 +1,27 @@
+import { setTimeout as esperar } from 'node:timers/promises'
+import { umaVez } from '../negocio/uma-vez.ts'
+import type { Bandeja } from './bandeja.ts'
+import type { Casca } from './casca.ts'
+import type { Componentes } from './componentes.ts'
+import { pararTudo } from './eventos.ts'
+
+const PRAZO_DO_CONECTOR_MS = 5000
+
+interface Opcoes {
+  bandeja: Pick<Bandeja, 'desligar'>
+  componentes: Componentes
+  /** What the answer needs to reach the window that asked. */
+  espera?: number
+}
+
+/** Starts the app again in the registry's active company: the whole process belongs to one. */
+export const criarReabertura = ({ shell: { app }, partida }: Casca, { bandeja, componentes, espera = 900 }: Opcoes) =>
+  umaVez(async () => {
+    if (!partida.podeReabrir) return
+    await esperar(espera)
+    // a connector that hangs must not keep the person waiting
+    await Promise.race([pararTudo(componentes), esperar(PRAZO_DO_CONECTOR_MS, null, { ref: false })])
+    bandeja.desligar()
+    app.relaunch({ args: partida.argumentosDeReabrir })
+    app.exit(0)
+  })

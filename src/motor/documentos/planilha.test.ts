@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
+import { lerPlanilha, type Tabela, tabelaDeCsv } from './planilha.ts'
+
+const repetir = (vezes: number, linha: (i: number) => string) => Array.from({ length: vezes }, (_, i) => linha(i))
+
+test('a sheet gives its table, and tells what was left out of it', async () => {
+  const casos: Record<string, [csv: string, tabela: Tabela, avisos?: RegExp[]]> = {
+    'title above, total below': [
+      'Vendas de março\n\nNome;Valor\nAna;4\nBia;6\nTotal;10\n',
+      {
+        colunas: ['Nome', 'Valor'],
+        linhas: [
+          ['Ana', '4'],
+          ['Bia', '6'],
+        ],
+      },
+      [
+        /^A linha antes do cabeçalho da planilha foi ignorada\.$/,
+        /^Uma linha de total da planilha foi tirada das contas, para não somar em dobro\.$/,
+      ],
+    ],
+    'totals are whole words, wherever they stand': [
+      'Loja\nMarço\nMês;Valor\nSubtotal do mês;5\nSomatório;5\nTotalizador;6\n;total\nTOTAL: geral;11',
+      {
+        colunas: ['Mês', 'Valor'],
+        linhas: [
+          ['Somatório', '5'],
+          ['Totalizador', '6'],
+        ],
+      },
+      [
+        /^As 2 linhas antes do cabeçalho da planilha foram ignoradas\.$/,
+        /^3 linhas de total da planilha foram tiradas das contas/,
+      ],
+    ],
+    'columns without a name or without anything': [
+      'Nome;;;Valor;;\nAna;x;;1;;\nTotal;;;1;;9',
+      { colunas: ['Nome', 'Coluna 2', 'Valor'], linhas: [['Ana', 'x', '1']] },
+      [/^Uma linha de total/],
+    ],
+    'white space in cells, which are cut': [
+      `"Nome\n do   cliente";${'v'.repeat(61)}\n${'a'.repeat(301)};  1 \u00a0 2 `,
+      { colunas: ['Nome do cliente', 'v'.repeat(60)], linhas: [['a'.repeat(300), '1 2']] },
+    ],
+    'a quote that took the lines below into its cell': [
+      'Nome;Cidade;Valor\nAna;"Santos;1\nBia;Ubá;2\nCaio;"Belém";3',
+      { colunas: ['Nome', 'Cidade', 'Valor'], linhas: [['Ana', 'Santos;1 Bia;Ubá;2 Caio;Belém"', '3']] },
+      [/^A linha 2 da planilha abre aspas que não fecham: as linhas de baixo, até as próximas aspas, /],
+    ],
+  }
+  for (const [nome, [csv, tabela, avisos = []]] of Object.entries(casos)) {
+    const lida = await tabelaDeCsv(csv)
+    assert.deepEqual(lida.tabela, tabela, nome)
+    assert.equal(lida.avisos.length, avisos.length, nome)
+    for (const [i, aviso] of avisos.entries()) assert.match(lida.avisos[i]!, aviso)
+  }
+})
+
+test('a sheet without a table, or with more than a report takes, is refused with the reason', async () => {
+  const cabecalho = 'Nome;Valor'
+  const cheia = [cabecalho, ...repetir(10_000, i => `Cliente ${i};1`)]
+  const umaPorLinha = repetir(41, i => `${';'.repeat(i)}x;y`)
+  const casos: Record<string, [csv: string, frase: RegExp]> = {
+    empty: ['', /^Não achei uma tabela nesse arquivo/],
+    'titles only': ['Vendas\nMarço', /^Não achei uma tabela/],
+    'a header alone': [cabecalho, /^A planilha tem cabeçalho, mas nenhuma linha de dados\.$/],
+    'totals only': [`${cabecalho}\nTotal;1`, /^A planilha só tem linhas de total: faltam as linhas de dados\.$/],
+    'all rows inside a quote of the header': ['"Nome;Valor\nAna;1\nBia;2', /^A linha 1 da planilha abre aspas/],
+    '41 columns in a row': [
+      repetir(41, String).join(';'),
+      /^A planilha tem pelo menos 41 colunas\. O relatório aceita até 40\. Deixe só/,
+    ],
+    '41 columns over several rows': [umaPorLinha.join('\n'), /pelo menos 41 colunas/],
+    'a row too many': [
+      [...cheia, 'Mais;1'].join('\n'),
+      /^A planilha tem pelo menos 10001 linhas\. O relatório aceita até 10000\. Envie/,
+    ],
+    'too many letters': [
+      [cabecalho, ...repetir(4001, () => `${'a'.repeat(299)};1`)].join('\n'),
+      /^A planilha é grande demais para um relatório só\. Envie/,
+    ],
+  }
+  for (const [nome, [csv, message]] of Object.entries(casos))
+    await assert.rejects(tabelaDeCsv(csv), { name: 'ErroFerramenta', message }, nome)
+  assert.equal((await tabelaDeCsv([...cheia, 'Total;9'].join('\n'))).tabela.linhas.length, 10_000)
+})
+
+test('sheets are read from text files of the business folder only', async () => {
+  const pasta = await pastaTemporaria()
+  await semear(pasta, {
+    'notas/preços.CSV': Buffer.from('Item;Preço\nPão;1', 'latin1'),
+    'a.tsv': '\uFEFFItem\tPreço\nPão\t1',
+    'a.xlsx': '',
+    'a.pdf': '',
+    'pasta.csv/a.txt': '',
+    'maior.csv': Buffer.alloc(4 * 1024 * 1024 + 1),
+  })
+  const tabela = { colunas: ['Item', 'Preço'], linhas: [['Pão', '1']] }
+  for (const origem of ['notas/preços.CSV', 'a.tsv'])
+    assert.deepEqual(await lerPlanilha(pasta, `./${origem}`), { tabela, avisos: [], origem })
+  const recusas: Record<string, RegExp> = {
+    'a.xlsx': /^Arquivo do Excel ainda não é lido direto\..+Depois ponha o \.csv na pasta do negócio\.$/,
+    'a.pdf': /^A planilha precisa estar num arquivo \.csv/,
+    'pasta.csv': /^Isso não é um arquivo de planilha\.$/,
+    'maior.csv': /\(máximo 4 MB\)/,
+    '../a.csv': /fora da pasta do negócio/,
+  }
+  for (const [caminho, message] of Object.entries(recusas))
+    await assert.rejects(lerPlanilha(pasta, caminho), { message })
+})

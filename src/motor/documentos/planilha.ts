@@ -1,0 +1,158 @@
+import { ErroFerramenta } from '../../negocio/erro.ts'
+import { criarPausa } from '../../negocio/pausa.ts'
+import { acharSeparador, celulasCsv, decodificar, LIMITE_LINHAS } from '../../negocio/planilha.ts'
+import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+import { lerDoNegocio } from './arquivo.ts'
+
+/** Every value is text: the server decides what is a number or a date, and does the sums. */
+export interface Tabela {
+  colunas: string[]
+  /** As many cells as there are columns. */
+  linhas: string[][]
+}
+
+export interface FonteDeTabela {
+  tabela: Tabela
+  /** What the person should know of it. */
+  avisos: string[]
+  /** The file in the business folder. */
+  origem?: string
+}
+
+const LIMITE_COLUNAS = 40
+const LIMITE_LETRAS = 1_200_000
+const LIMITE_BYTES = 4 * 1024 * 1024
+const MAIOR_TITULO = 60
+const MAIOR_CELULA = 300
+
+const FRASES = {
+  semCabecalho:
+    'Não achei uma tabela nesse arquivo: ele precisa de uma linha de cabeçalho com os nomes das colunas e das linhas de dados abaixo dela.',
+  semDados: 'A planilha tem cabeçalho, mas nenhuma linha de dados.',
+  soTotais: 'A planilha só tem linhas de total: faltam as linhas de dados.',
+  colunasDemais: `A planilha tem pelo menos ${LIMITE_COLUNAS + 1} colunas. O relatório aceita até ${LIMITE_COLUNAS}. Deixe só as que interessam.`,
+  linhasDemais: `A planilha tem pelo menos ${LIMITE_LINHAS + 1} linhas. O relatório aceita até ${LIMITE_LINHAS}. Envie só o período que interessa.`,
+  grandeDemais: 'A planilha é grande demais para um relatório só. Envie só as colunas e o período que interessam.',
+  arquivoGrande: 'A planilha é grande demais para um relatório só (máximo 4 MB). Envie só o período que interessa.',
+  excel:
+    'Arquivo do Excel ainda não é lido direto. No Excel, use Salvar como › CSV; no Google Planilhas, Arquivo › Fazer download › Valores separados por vírgula. Depois ponha o .csv na pasta do negócio.',
+  outroFormato: 'A planilha precisa estar num arquivo .csv da pasta do negócio.',
+  naoArquivo: 'Isso não é um arquivo de planilha.',
+  antes: (n: number) =>
+    n === 1
+      ? 'A linha antes do cabeçalho da planilha foi ignorada.'
+      : `As ${n} linhas antes do cabeçalho da planilha foram ignoradas.`,
+  totais: (n: number) =>
+    `${n === 1 ? 'Uma linha de total da planilha foi tirada' : `${n} linhas de total da planilha foram tiradas`} das contas, para não somar em dobro.`,
+  aspas: (linhas: number[]) =>
+    `${linhas.length === 1 ? `A linha ${linhas[0]} da planilha abre aspas que não fecham` : `As linhas ${linhas.join(', ')} da planilha abrem aspas que não fecham`}: as linhas de baixo, até as próximas aspas, foram lidas como uma célula só e ficaram fora das contas. Feche ou tire essas aspas e peça de novo.`,
+}
+
+const TOTAL = /^(?:total|totais|soma|subtotal)(?![\p{L}\p{N}_])/iu
+
+/** The filled cells of a row: the empty ones of a wide sheet cost nothing. */
+type Celulas = { coluna: number; texto: string }[]
+
+/** Takes the rows of a sheet one after another and keeps what belongs to its table. */
+function criarColeta() {
+  /** The columns in use, and the place of each in the kept rows: the order in which they were met. */
+  const lugares = new Map<number, number>()
+  const linhas: string[][] = []
+  const comAspas: number[] = []
+  let cabecalho: string[] | null = null
+  let recebidas = 0
+  let antes = 0
+  let totais = 0
+  let letras = 0
+
+  function arrumar(celulas: Celulas) {
+    const linha: string[] = []
+    for (const { coluna, texto } of celulas) {
+      if (!lugares.has(coluna)) lugares.set(coluna, lugares.size)
+      linha[lugares.get(coluna)!] = texto
+    }
+    if (lugares.size > LIMITE_COLUNAS) throw new ErroFerramenta(FRASES.colunasDemais)
+    return linha
+  }
+
+  function guardar(linha: string[], celulas: Celulas) {
+    if (linhas.length === LIMITE_LINHAS) throw new ErroFerramenta(FRASES.linhasDemais)
+    for (const { texto } of celulas) letras += texto.length
+    if (letras > LIMITE_LETRAS) throw new ErroFerramenta(FRASES.grandeDemais)
+    linhas.push(linha)
+  }
+
+  /** The columns from left to right, without those that only a total row fills. */
+  const colunasDe = (titulos: string[]) =>
+    [...lugares]
+      .sort(([a], [b]) => a - b)
+      .map(([, lugar], i) => ({ lugar, nome: titulos[lugar] ?? `Coluna ${i + 1}` }))
+      .filter(({ lugar }) => titulos[lugar] || linhas.some(linha => linha[lugar]))
+
+  return {
+    maiorCelula: () => (cabecalho ? MAIOR_CELULA : MAIOR_TITULO),
+    /** `engoliuLinhas`: a quote opens in it and does not close, so lines below stand inside one of its cells. */
+    receber(celulas: Celulas, engoliuLinhas: boolean) {
+      recebidas++
+      if (engoliuLinhas) comAspas.push(recebidas)
+      const [primeira] = celulas
+      if (!primeira) return
+      if (!cabecalho && celulas.length < 2) return void antes++
+      const linha = arrumar(celulas)
+      if (!cabecalho) cabecalho = linha
+      else if (TOTAL.test(primeira.texto)) totais++
+      else guardar(linha, celulas)
+    },
+    terminar(): FonteDeTabela {
+      const aspas = comAspas.length ? [FRASES.aspas(comAspas)] : []
+      // what lacks may stand inside a cell
+      if (!cabecalho) throw new ErroFerramenta(aspas[0] ?? FRASES.semCabecalho)
+      if (!linhas.length) throw new ErroFerramenta(aspas[0] ?? (totais ? FRASES.soTotais : FRASES.semDados))
+      const colunas = colunasDe(cabecalho)
+      return {
+        tabela: {
+          colunas: colunas.map(({ nome }) => nome),
+          linhas: linhas.map(linha => colunas.map(({ lugar }) => linha[lugar] ?? '')),
+        },
+        avisos: [...(antes ? [FRASES.antes(antes)] : []), ...(totais ? [FRASES.totais(totais)] : []), ...aspas],
+      }
+    },
+  }
+}
+
+/** The sheet that a CSV text holds. */
+export async function tabelaDeCsv(texto: string): Promise<FonteDeTabela> {
+  const pausa = criarPausa()
+  const coleta = criarColeta()
+  let celulas: Celulas = []
+  let engoliu = false
+  for (const { coluna, valor, fim, engoliuLinhas } of celulasCsv(texto, acharSeparador(texto))) {
+    // at each row, and within one that has thousands of empty cells
+    if (coluna % 1000 === 0) await pausa()
+    const limpa = cortar(emUmaLinha(valor), coleta.maiorCelula())
+    if (limpa) celulas.push({ coluna, texto: limpa })
+    if (celulas.length > LIMITE_COLUNAS) throw new ErroFerramenta(FRASES.colunasDemais)
+    engoliu ||= engoliuLinhas
+    if (!fim) continue
+    coleta.receber(celulas, engoliu)
+    celulas = []
+    engoliu = false
+  }
+  return coleta.terminar()
+}
+
+function recusar(extensao: string) {
+  if (['.xlsx', '.xls', '.ods'].includes(extensao)) return FRASES.excel
+  return ['.csv', '.tsv', '.txt'].includes(extensao) ? null : FRASES.outroFormato
+}
+
+/** The sheet in a file of the business folder. */
+export async function lerPlanilha(raiz: string, caminho: unknown): Promise<FonteDeTabela> {
+  const { dados, origem } = await lerDoNegocio(raiz, caminho, {
+    recusar,
+    limite: LIMITE_BYTES,
+    naoArquivo: FRASES.naoArquivo,
+    grande: FRASES.arquivoGrande,
+  })
+  return { ...(await tabelaDeCsv(decodificar(dados))), origem }
+}

@@ -1,0 +1,23 @@
+import { ErroFerramenta } from '../../negocio/erro.ts'
+import { ErroEndpoint } from '../endpoint.ts'
+
+const POR_CODIGO = new Map([
+  [
+    'teto',
+    'O limite de IA do app deste mês acabou, e os especialistas usam esse limite. Ele renova no dia 1º; para continuar antes disso, a pessoa fala com o suporte.',
+  ],
+  ['ocupado', 'Já há respostas da IA do app em andamento. Espere alguns segundos e tente de novo.'],
+  ['muitos_pedidos', 'Muitos pedidos ao app em pouco tempo. Espere um minuto e tente de novo.'],
+])
+const NAO_ATENDEU = 'O servidor do app não atendeu o pedido. Tente de novo.'
+const FALHOU = 'O pedido ao especialista falhou. Tente de novo.'
+
+/** What the person's Claude reads of a failure. */
+export function mensagemDe(erro: unknown) {
+  if (erro instanceof ErroFerramenta) return erro.message
+  if (erro instanceof ErroEndpoint) return POR_CODIGO.get(erro.codigo) ?? (erro.message || NAO_ATENDEU)
+  return FALHOU
+}
+
+/** The same as a refusal of the tool. */
+export const recusa = (erro: unknown) => new ErroFerramenta(mensagemDe(erro), { cause: erro })

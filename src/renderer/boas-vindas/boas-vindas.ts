@@ -1,0 +1,83 @@
+import type { Ponte, PrimeirosPassos } from '../../casca/canais.ts'
+import { aplicarEfeitos } from '../comum/efeitos.ts'
+import { porId, preencher } from '../comum/html.ts'
+import { criarAcoes, responder } from './acoes.ts'
+import { criarNegocio } from './negocio.ts'
+import { desenharPassos } from './passos.ts'
+
+const ENTRE_LEITURAS = 30_000
+
+const FORA_DO_APP = 'Esta tela só funciona dentro do app.'
+const NAO_LEU = 'Não deu para ler os primeiros passos.'
+const TUDO_PRONTO = ['Tudo pronto', 'Daqui em diante é só pedir ao Claude.']
+const AOS_POUCOS = 'Você pode fazer aos poucos: o app guarda onde você parou.'
+
+function desenharTopo({ nome, substantivo, feitos, total, concluido }: PrimeirosPassos) {
+  const oNegocio = substantivo === 'negócio' ? 'o seu negócio' : `a sua ${substantivo}`
+  const [titulo, texto] = concluido ? TUDO_PRONTO : [`${feitos} de ${total} passos feitos`, AOS_POUCOS]
+  document.title = `${nome} · Primeiros passos`
+  porId('titulo').textContent = `Primeiros passos no ${nome}`
+  porId('resumo').textContent =
+    `Cinco passos para o seu Claude trabalhar com o app: ele passa a conhecer ${oNegocio}, a usar os fluxos e a pedir entregas aos especialistas.`
+  porId('andamento').dataset.andamento = concluido ? 'tudo' : feitos ? 'algum' : 'nada'
+  porId('feitos').textContent = titulo!
+  porId('incentivo').textContent = texto!
+  porId('barra').style.width = `${Math.round((100 * feitos) / total)}%`
+  porId('ir').classList.toggle('principal', concluido)
+}
+
+function abrir(ponte: Ponte) {
+  const { boasVindas, claude } = ponte
+  const passos = porId('passos')
+  const negocio = criarNegocio()
+  /** Done steps that the person has opened again. */
+  const abertos = new Set<string>()
+  let estado: PrimeirosPassos
+  let pedidas = 0
+
+  const acoes = criarAcoes(ponte, { negocio, estado: () => estado, atualizar })
+
+  function desenhar() {
+    if (acoes.ocupada()) return
+    desenharTopo(estado)
+    preencher(passos, desenharPassos(estado, abertos))
+    negocio.mostrar(estado.empresa)
+  }
+
+  async function ler() {
+    const lido = await boasVindas.estado().catch(() => null)
+    if (!lido) return responder(NAO_LEU)
+    if (porId('resposta').textContent === NAO_LEU) responder()
+    estado = lido
+    desenhar()
+  }
+
+  /** However many ask while a reading is on its way, one more follows it. */
+  async function atualizar() {
+    if (pedidas++) return
+    for (let antes = 0; antes !== pedidas; ) {
+      antes = pedidas
+      await ler()
+    }
+    pedidas = 0
+  }
+
+  passos.addEventListener('click', ({ target }) => {
+    const botao = (target as Element).closest<HTMLButtonElement>('button')
+    const passo = botao?.dataset.passo
+    if (!passo) return botao?.dataset.acao && acoes.fazer(botao)
+    if (!abertos.delete(passo)) abertos.add(passo)
+    desenhar()
+  })
+  passos.addEventListener('input', ({ target }) => negocio.aoEscrever(target))
+  // the click has saved it, also the one that the Enter key makes
+  passos.addEventListener('submit', evento => evento.preventDefault())
+  porId('ir').addEventListener('click', () => boasVindas.fechar())
+  claude.aoMudar(atualizar)
+  setInterval(atualizar, ENTRE_LEITURAS)
+  void atualizar()
+}
+
+aplicarEfeitos()
+if (window.produto) abrir(window.produto)
+else responder(FORA_DO_APP)

@@ -1,0 +1,18 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { siglaDaEmpresa, tintaSobre } from './tintas.ts'
+
+test('a company without a logo shows two letters that can be read', () => {
+  const siglas = {
+    'Clínica Horizonte (exemplo)': 'CH',
+    'Ateliê de Cerâmica': 'AC',
+    'órbita 3D': 'Ó3',
+    Serena: 'SE',
+    'de la': '·',
+    '': '·',
+  }
+  for (const [nome, sigla] of Object.entries(siglas)) assert.equal(siglaDaEmpresa(nome), sigla, nome)
+
+  const tintas = { '#13284A': '#FFFFFF', '#d4a017': '#FFFFFF', '#FF9F43': '#17181C', '#fff': '#FFFFFF', '': '#FFFFFF' }
+  for (const [cor, tinta] of Object.entries(tintas)) assert.equal(tintaSobre(cor), tinta, cor)
+})

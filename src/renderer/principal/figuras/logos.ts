@@ -1,0 +1,69 @@
+import { svgSimbolo } from '../../../negocio/simbolo.ts'
+import { corHex } from '../../../negocio/texto.ts'
+import { html, Marcacao, montar } from '../../comum/html.ts'
+import { dadosDaEdicao } from '../edicao.ts'
+import { LOGOS_DE_MARCAS } from './marcas.ts'
+import { TINTA_CLARA, TINTA_ESCURA } from './tinta.ts'
+
+/** On these the company's mark keeps its gold. */
+const FUNDOS_DA_MARCA = [TINTA_ESCURA, '#13284A']
+
+const LOGO_DO_CARTAO = new Map([
+  ['instagram', 'instagram'],
+  ['youtube', 'youtube'],
+  ['meta-ads', 'meta'],
+])
+
+/** The logo of a dashboard card: the company's own mark for all that belongs to no brand. */
+export const logoDoCartao = (id: string | undefined) => LOGO_DO_CARTAO.get(id ?? '') ?? 'marca'
+
+let degrades = 0
+
+function desenhoDaMarca(id: string, cor: string | undefined) {
+  const { hex, d, degrade } = LOGOS_DE_MARCAS[id]!
+  if (cor || !degrade) return html`<path fill="${cor || hex}" d="${d}"/>`
+  const { forma, cores } = degrade
+  // each drawing has its own: one that is hidden would take the fill from all others
+  const nome = `lg-${id}-${++degrades}`
+  const paradas = cores.map(([lugar, cor]) => html`<stop offset="${lugar}" stop-color="${cor}"/>`)
+  return html`
+    <defs>${new Marcacao(`<${forma} id="${nome}">`)}${paradas}${new Marcacao(`</${forma.split(' ')[0]}>`)}</defs>
+    <path fill="url(#${nome})" d="${d}"/>`
+}
+
+/** The logo of a brand, or of the company with "marca"; an unknown one is empty. */
+export function logoSvg(id: string, tamanho = 32, { cor: pedida, title }: { cor?: string; title?: string } = {}) {
+  // it may come from a record that was written by hand
+  const cor = corHex(pedida) ?? undefined
+  const svg = montar<SVGSVGElement>(
+    id === 'marca'
+      ? new Marcacao(svgSimbolo(dadosDaEdicao.simbolo, tamanho, cor))
+      : html`<svg class="logo logo-${id}" viewBox="0 0 24 24" height="${tamanho}" aria-hidden="true">
+          ${Object.hasOwn(LOGOS_DE_MARCAS, id) && desenhoDaMarca(id, cor)}
+        </svg>`,
+  )
+  svg.setAttribute('width', String(tamanho))
+  if (title) {
+    svg.removeAttribute('aria-hidden')
+    svg.setAttribute('role', 'img')
+    svg.prepend(montar(html`<svg><title>${title}</title></svg>`).firstElementChild!)
+  }
+  return svg
+}
+
+/** The colour of the company's mark on a background; its own gold when undefined. */
+export function corDaMarcaSobre(fundo: string) {
+  const cor = fundo.toUpperCase()
+  if (FUNDOS_DA_MARCA.includes(cor)) return undefined
+  return /^#[FED]/.test(cor) && cor !== '#D62828' ? TINTA_ESCURA : TINTA_CLARA
+}
+
+/** A logo on its square: a brand's on white, the company's on `fundo`. */
+export function ladrilhoDeLogo(id: string, tamanho = 40, { fundo = TINTA_ESCURA }: { fundo?: string } = {}) {
+  const daEmpresa = id === 'marca'
+  const logo = logoSvg(id, Math.round(tamanho * (daEmpresa ? 0.62 : 0.6)), {
+    cor: daEmpresa ? corDaMarcaSobre(fundo) : undefined,
+  })
+  return montar(html`
+    <span class="logo-tile logo-tile-${id}" style="--lt: ${tamanho}px; --lt-bg: ${daEmpresa ? fundo : TINTA_CLARA}">${logo}</span>`)
+}

@@ -1,0 +1,168 @@
+import type { Formato } from '../../../financeiro/painel/campos.ts'
+import { elemento, html, montar } from '../../comum/html.ts'
+import { diaDaSerie } from './dias.ts'
+import { falar } from './falar.ts'
+import { formatarNumero, numeroOuNulo } from './numeros.ts'
+
+export interface Serie {
+  tipo?: string
+  rotulo?: string
+  titulo?: string
+  /** One a day; null where nobody read one. */
+  valores?: unknown[]
+  /** Day of the first, AAAA-MM-DD. */
+  inicio?: string
+}
+
+interface OpcoesDoGrafico {
+  W?: number
+  H?: number
+  /** Free edge around the drawing. */
+  P?: number
+  /** Each day tells its value in a tooltip of its own. */
+  labels?: boolean
+  /** Format in which the pointer reads the days. */
+  scrub?: Formato
+  /** Whose arrow keys read the days one by one. */
+  teclado?: HTMLElement | SVGElement
+}
+
+const AFASTADO = '-99'
+
+const ponto = (x: number, y: number) => `${x.toFixed(1)},${y.toFixed(1)}`
+
+/** Where each value stands; a gap has no place. */
+function medir(valores: (number | null)[], { barras, W, H, P }: { barras: boolean; W: number; H: number; P: number }) {
+  const numeros = valores.filter(valor => valor !== null)
+  const topo = Math.max(...numeros, ...(barras ? [0] : []))
+  const base = barras ? 0 : Math.min(...numeros)
+  const vao = topo - base || 1
+  return {
+    x: (i: number) => P + (i * (W - 2 * P)) / (valores.length - 1),
+    y: (valor: number) => H - P - ((valor - base) / vao) * (H - 2 * P),
+  }
+}
+
+function desenharBarras(valores: (number | null)[], { y }: ReturnType<typeof medir>, opcoes: Required<Medidas>) {
+  const { W, H, P, labels, dica } = opcoes
+  const passo = (W - 2 * P) / valores.length
+  const largura = Math.max(1.5, passo - (labels ? 3 : 1.5)).toFixed(1)
+  return valores.map((valor, i) => {
+    const altura = valor ? Math.max(1.5, H - y(valor)) : 1
+    const alto = valor ? H - altura : H - P - 1
+    return html`
+      <rect class="${!valor && 'zero'}" x="${(P + i * passo).toFixed(1)}" y="${alto.toFixed(1)}" width="${largura}"
+        height="${altura.toFixed(1)}" rx="${labels ? 2 : 1}">${dica(i)}</rect>`
+  })
+}
+
+/** The numbers between two gaps belong together. */
+function trechosDe(valores: (number | null)[]) {
+  const trechos: { i: number; valor: number }[][] = [[]]
+  for (const [i, valor] of valores.entries())
+    if (valor === null) trechos.push([])
+    else trechos.at(-1)!.push({ i, valor })
+  return trechos.filter(trecho => trecho.length)
+}
+
+interface Medidas {
+  W: number
+  H: number
+  P: number
+  labels: boolean
+  /** Tooltip of a day. */
+  dica(i: number): unknown
+}
+
+function desenharLinha(valores: (number | null)[], { x, y }: ReturnType<typeof medir>, { H, labels, dica }: Medidas) {
+  const trechos = trechosDe(valores).map(trecho => trecho.map(({ i, valor }) => ({ i, x: x(i), y: y(valor) })))
+  const areas = trechos
+    .filter(trecho => trecho.length > 1)
+    .map(trecho => {
+      const [primeiro, ultimo] = [trecho[0]!, trecho.at(-1)!]
+      return `M${ponto(primeiro.x, H)}L${trecho.map(p => ponto(p.x, p.y)).join(' ')} ${ponto(ultimo.x, H)}Z`
+    })
+  const fim = trechos.at(-1)!.at(-1)!
+  return html`
+    ${areas.length > 0 && html`<path class="area" d="${areas.join('')}"/>`}
+    ${trechos.map(trecho => html`<polyline class="linha" points="${trecho.map(p => ponto(p.x, p.y)).join(' ')}"/>`)}
+    ${trechos.filter(trecho => trecho.length === 1).map(([p]) => html`<path class="so" d="M${ponto(p!.x, p!.y)}h0"/>`)}
+    ${labels && trechos.flat().map(p => html`<circle class="hit" cx="${p.x.toFixed(1)}" cy="${p.y.toFixed(1)}" r="6">${dica(p.i)}</circle>`)}
+    <path class="ponta" d="M${ponto(fim.x, fim.y)}h0"/>`
+}
+
+/** A series as a small drawing, a line or bars; nothing when there is too little to draw. */
+export function miniGrafico(
+  serie: Serie,
+  { W = 168, H = 34, P = 2, labels = false, scrub, teclado }: OpcoesDoGrafico = {},
+) {
+  const valores = (serie.valores ?? []).map(numeroOuNulo)
+  const numeros = valores.filter(valor => valor !== null)
+  if (numeros.length < 2) return null
+  const barras = serie.tipo === 'barras'
+  const medidas = medir(valores, { barras, W, H, P })
+  const dia = (i: number) => diaDaSerie(serie.inicio, i)
+  const dica = (i: number) => labels && html`<title>${dia(i)}: ${formatarNumero(valores[i], 'inteiro')}</title>`
+  const desenhar = barras ? desenharBarras : desenharLinha
+  const [de, a, maximo] = [valores[0], valores.at(-1), Math.max(...numeros)].map(valor => formatarNumero(valor))
+  const nome = `${serie.rotulo || serie.titulo || 'série'}: de ${de} a ${a}, máximo ${maximo}`
+
+  const grafico = montar<SVGSVGElement>(html`
+    <svg class="pn-spark grafico ${barras ? 'bars' : 'line'}" viewBox="0 0 ${W} ${H}" preserveAspectRatio="none" role="img"
+      aria-label="${nome}">${desenhar(valores, medidas, { W, H, P, labels, dica })}</svg>`)
+  if (!scrub && !teclado) return grafico
+
+  const formato = scrub ?? 'inteiro'
+  const marca = montar<SVGSVGElement>(html`<svg><line class="scrub" y1="0" y2="${H}"/></svg>`).firstElementChild!
+  grafico.append(marca)
+  const mover = (x: string) => {
+    marca.setAttribute('x1', x)
+    marca.setAttribute('x2', x)
+  }
+  mover(AFASTADO)
+  const lugarDe = (i: number) => (barras ? P + ((i + 0.5) * (W - 2 * P)) / valores.length : medidas.x(i))
+  let balao: HTMLElement | undefined
+  let lido: number | null = null
+
+  function ler(i: number, naTela: number) {
+    lido = i
+    mover(lugarDe(i).toFixed(1))
+    const dono = grafico.parentElement
+    if (!dono) return ''
+    balao ??= dono.appendChild(elemento('span', 'pn-scrub dica'))
+    balao.textContent = `${dia(i)} · ${formatarNumero(valores[i], formato)}`
+    const [caixa, daqui] = [dono.getBoundingClientRect(), grafico.getBoundingClientRect()]
+    balao.style.left = `${Math.max(6, Math.min(dono.clientWidth - 96, naTela - caixa.left - 44))}px`
+    balao.style.top = `${Math.max(2, daqui.top - caixa.top - 24)}px`
+    balao.classList.add('on')
+    grafico.classList.add('scrubbing')
+    return balao.textContent
+  }
+  function largar() {
+    lido = null
+    mover(AFASTADO)
+    balao?.classList.remove('on')
+    grafico.classList.remove('scrubbing')
+  }
+
+  if (scrub) {
+    grafico.addEventListener('pointermove', ({ clientX }) => {
+      const { left, width } = grafico.getBoundingClientRect()
+      const parte = Math.max(0, Math.min(1, (clientX - left) / Math.max(1, width)))
+      const n = valores.length
+      ler(barras ? Math.min(n - 1, Math.floor(parte * n)) : Math.round(parte * (n - 1)), clientX)
+    })
+    grafico.addEventListener('pointerleave', largar)
+  }
+  teclado?.addEventListener('keydown', evento => {
+    const tecla = evento as KeyboardEvent
+    const passo = { ArrowLeft: -1, ArrowRight: 1 }[tecla.key]
+    if (!passo) return
+    tecla.preventDefault()
+    const i = lido === null ? valores.length - 1 : Math.max(0, Math.min(valores.length - 1, lido + passo))
+    const { left, width } = grafico.getBoundingClientRect()
+    falar(ler(i, left + (lugarDe(i) / W) * width))
+  })
+  teclado?.addEventListener('blur', largar)
+  return grafico
+}

@@ -1,0 +1,325 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { porId, preencher } from '../../comum/html.ts'
+import { escrevendo } from '../../comum/teclas.ts'
+import type { avisoNaTela } from '../aviso.ts'
+import { registrarCamada } from '../camadas.ts'
+import { comparativo } from './comparativo.ts'
+import { type EstadoDoGrupo, VISTAS_DO_GRUPO, type Vista, vistaDoGrupo } from './estado.ts'
+import { criarLateral } from './lateral.ts'
+import { idadeDoGrupo, listaPorVir, marcacaoDaLista, quantasNoGrupo } from './lista.ts'
+import { montarMoldura } from './moldura.ts'
+import { criarPalco } from './palco.ts'
+import { copiarPedidoDoPlano, planoDoGrupo } from './plano.ts'
+import { empresaDe, type Resumo } from './regras.ts'
+
+const ENTRE_LEITURAS_MS = 30_000
+const LARGURA_ESTREITA = 1100
+const SAIDA_MS = 220
+const ANTES_DE_ENQUADRAR_MS = 900
+const ENQUADRE_MS = 2300
+/** Screens over the group, with keys of their own. */
+const TELAS_COM_TECLAS = '.landing-on, .pd-open'
+const SEM_DADOS = 'O app não respondeu com os dados do grupo. Feche e abra o app de novo.'
+
+/** The group of companies over the whole window: on the globe, side by side, and its plan. */
+export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } = {}) {
+  const secao = montarMoldura()
+  const achar = <E extends HTMLElement>(seletor: string) => secao.querySelector<E>(seletor)!
+  const [lista, folha] = [achar('.grp-lista'), achar('.grp-folha')]
+  const botaoDaDoca = porId('btn-grupo')
+  preencher(lista, listaPorVir())
+  document.body.append(secao)
+
+  const estado: EstadoDoGrupo = {
+    aberto: false,
+    vista: 'globo',
+    resumo: null,
+    exemplo: false,
+    selecionada: null,
+    leque: '',
+    entrando: false,
+    formulario: null,
+  }
+  /** The last accepted answer without its time; empty accepts the next one whatever it holds. */
+  let assinatura = ''
+  let leituras = 0
+  let aceita = 0
+  let enquadrado = false
+  let relogio: ReturnType<typeof setInterval> | undefined
+
+  const palco = criarPalco({
+    secao,
+    estado,
+    toast,
+    aoEscolher: escolher,
+    aoClicar(lugar) {
+      estado.leque = ''
+      lateral.clicarNoMapa(lugar)
+      palco.arrumar()
+    },
+  })
+  const lateral = criarLateral({
+    secao,
+    estado,
+    palco,
+    toast,
+    recarregar,
+    verGlobo() {
+      if (estado.vista === 'globo') return
+      estado.vista = 'globo'
+      aplicarVista()
+    },
+    fecharTela: fechar,
+  })
+  const camada = registrarCamada({ elemento: secao, voltar: voltarUmPasso, ceder: fechar })
+
+  function escolher(id: string) {
+    lateral.abrirFicha(id)
+    lateral.ficha.focus({ preventScroll: true })
+  }
+
+  /** One press of Escape. */
+  function voltarUmPasso() {
+    if (estado.formulario) lateral.cancelarFormulario()
+    else if (estado.leque) {
+      estado.leque = ''
+      palco.arrumar()
+    } else if (estado.selecionada && estado.vista === 'globo') lateral.fecharFicha()
+    else fechar()
+  }
+
+  async function ler() {
+    const pedido = estado.exemplo
+    const esta = ++leituras
+    let resumo: Resumo | null = null
+    try {
+      const resposta = await fetch(`/api/grupo${pedido ? '?exemplo=1' : ''}`, { cache: 'no-store' })
+      const corpo = (await resposta.json()) as Resumo
+      if (resposta.ok && Array.isArray(corpo?.empresas)) resumo = corpo
+    } catch {
+      // said below
+    }
+    // the person has gone to the example or back meanwhile, or a later answer was quicker
+    if (pedido !== estado.exemplo || esta < aceita) return
+    if (!resumo) {
+      if (!estado.resumo) toast(SEM_DADOS, 3600)
+      return
+    }
+    aceita = esta
+    const nova = JSON.stringify({ ...resumo, geradoEm: undefined })
+    if (nova === assinatura) return
+    assinatura = nova
+    estado.resumo = resumo
+    if (!empresaDe(resumo, estado.selecionada)) estado.selecionada = null
+    desenhar()
+  }
+  function recarregar() {
+    assinatura = ''
+    return ler()
+  }
+
+  function desenharCabecalho(resumo: Resumo) {
+    achar('.grp-quem h1').textContent = resumo.grupo.nome || 'Grupo'
+    achar('.grp-quem p').textContent = quantasNoGrupo(resumo)
+    achar('.grp-idade').textContent = idadeDoGrupo(resumo)
+    secao.classList.toggle('exemplo', resumo.demonstracao === true)
+  }
+
+  function desenhar() {
+    const { resumo } = estado
+    if (!resumo) return
+    desenharCabecalho(resumo)
+    preencher(lista, marcacaoDaLista(resumo, estado.exemplo))
+    palco.atualizar()
+    lateral.atualizar()
+    aplicarVista()
+    enquadrarUmaVez()
+  }
+
+  function enquadrarUmaVez() {
+    if (enquadrado || !estado.aberto || !palco.pronto()) return
+    enquadrado = true
+    if (!palco.noMapa()) return
+    const enquadrar = () => {
+      if (estado.aberto && lateral.ficha.hidden) palco.enquadrar(ENQUADRE_MS)
+    }
+    if (efeitosReduzidos()) enquadrar()
+    else setTimeout(enquadrar, ANTES_DE_ENQUADRAR_MS)
+  }
+
+  function aplicarVista() {
+    const { vista, resumo } = estado
+    secao.dataset.vista = vista
+    for (const aba of secao.querySelectorAll<HTMLElement>('[data-vista]'))
+      aba.ariaPressed = String(aba.dataset.vista === vista)
+    folha.hidden = vista === 'globo'
+    if (resumo && vista === 'comparativo') preencher(folha, comparativo(resumo))
+    if (resumo && vista === 'plano') preencher(folha, planoDoGrupo(resumo))
+    medirTabela()
+    palco.ligar()
+  }
+
+  /** A table wider than its place passes below the group's column, which says so with a shadow. */
+  function medirTabela() {
+    const tabela = folha.querySelector('.grp-tabela')
+    tabela?.classList.toggle('rola', tabela.scrollWidth > tabela.clientWidth)
+  }
+
+  function mudarVista(id: unknown) {
+    const vista = vistaDoGrupo(id)
+    if (!vista) return
+    if (vista !== 'globo' && !lateral.ficha.hidden) lateral.fecharFicha()
+    if (vista !== estado.vista) folha.scrollTop = 0
+    estado.vista = vista
+    aplicarVista()
+    if (vista !== 'globo') folha.focus({ preventScroll: true })
+  }
+
+  function mostrarExemplo(ligado: boolean) {
+    estado.exemplo = ligado
+    enquadrado = false
+    return recarregar()
+  }
+
+  async function abrir(vista?: unknown) {
+    estado.vista = vistaDoGrupo(vista) ?? estado.vista
+    if (estado.aberto) return aplicarVista()
+    // one screen at a time
+    const { classList } = document.body
+    if (classList.contains('ws-on')) window.dispatchEvent(new CustomEvent('empresa:abrir'))
+    if (classList.contains('central-on')) window.dispatchEvent(new CustomEvent('central:fechar'))
+    estado.aberto = true
+    secao.hidden = false
+    camada.abrir()
+    classList.add('grupo-on')
+    botaoDaDoca.ariaPressed = 'true'
+    window.__brain?.pausar?.(true)
+    requestAnimationFrame(() => secao.classList.toggle('entrou', estado.aberto))
+    aplicarVista()
+    await Promise.all([ler(), palco.criar().then(palco.ligar).then(palco.carregar)])
+    palco.medir({ ja: true })
+    desenhar()
+    clearInterval(relogio)
+    if (estado.aberto)
+      relogio = setInterval(() => {
+        if (!document.hidden && !estado.formulario) ler()
+      }, ENTRE_LEITURAS_MS)
+  }
+
+  function fechar() {
+    if (!estado.aberto) return
+    estado.aberto = false
+    secao.classList.remove('entrou')
+    document.body.classList.remove('grupo-on')
+    botaoDaDoca.ariaPressed = 'false'
+    window.__brain?.pausar?.(false)
+    clearInterval(relogio)
+    palco.ligar()
+    camada.fechar()
+    const esconder = () => {
+      secao.hidden = !estado.aberto
+    }
+    if (efeitosReduzidos()) esconder()
+    else setTimeout(esconder, SAIDA_MS)
+  }
+  const alternar = () => (estado.aberto ? fechar() : abrir())
+
+  botaoDaDoca.hidden = false
+  botaoDaDoca.addEventListener('click', alternar)
+  achar('.grp-fechar').addEventListener('click', fechar)
+  achar('.segmentos').addEventListener('click', ({ target }) =>
+    mudarVista((target as Element).closest<HTMLElement>('[data-vista]')?.dataset.vista),
+  )
+  folha.addEventListener('click', ({ target }) => {
+    if ((target as Element).closest('[data-copiar]')) copiarPedidoDoPlano(toast)
+  })
+
+  const idDaLinha = (alvo: EventTarget | null) =>
+    alvo instanceof Element ? (alvo.closest<HTMLElement>('.grp-item')?.dataset.id ?? null) : null
+  lista.addEventListener('click', ({ target }) => {
+    const id = idDaLinha(target)
+    const { lista: fazer } = (target as Element).closest<HTMLElement>('[data-lista]')?.dataset ?? {}
+    if (id) escolher(id)
+    else if (fazer === 'adicionar') lateral.adicionar()
+    else if (fazer === 'exemplo') {
+      lateral.fecharFicha()
+      estado.leque = ''
+      mostrarExemplo(!estado.exemplo)
+    }
+  })
+  for (const tipo of ['pointerover', 'focusin'])
+    lista.addEventListener(tipo, ({ target }) => palco.apontar(idDaLinha(target)))
+  for (const tipo of ['pointerleave', 'focusout']) lista.addEventListener(tipo, () => palco.apontar(null))
+
+  new ResizeObserver(() => {
+    if (secao.hidden) return
+    secao.classList.toggle('estreito', secao.clientWidth < LARGURA_ESTREITA)
+    medirTabela()
+    palco.medir()
+    lateral.renovarVidro()
+  }).observe(secao)
+
+  window.addEventListener('grupo:abrir', ({ detail }) => {
+    if (estado.aberto && !detail?.vista) fechar()
+    else abrir(detail?.vista)
+  })
+  window.addEventListener('empresa:abrir', ({ detail }) => {
+    if (detail?.view) fechar()
+  })
+  window.addEventListener('keydown', tecla => {
+    const { key, ctrlKey, metaKey, altKey, repeat } = tecla
+    if (tecla.defaultPrevented || repeat || ctrlKey || metaKey || altKey) return
+    if (document.body.matches(TELAS_COM_TECLAS)) return
+    const vista = /^[1-3]$/.test(key) ? VISTAS_DO_GRUPO[Number(key) - 1] : undefined
+    if (escrevendo()) {
+      // in a field the window's own Escape does nothing
+      if (key !== 'Escape' || !secao.contains(document.activeElement)) return
+      voltarUmPasso()
+    } else if (key.toLowerCase() === 'g') alternar()
+    else if (estado.aberto && vista) mudarVista(vista.id)
+    else return
+    tecla.preventDefault()
+  })
+
+  const tela = {
+    abrir: (vista?: Vista) => abrir(vista),
+    fechar,
+    abrirFicha: lateral.abrirFicha,
+    exemplo: (ligado = true) => mostrarExemplo(ligado),
+    /** What the screen shows, for the window's self-check. */
+    estado() {
+      const { aberto, vista, resumo, selecionada, formulario } = estado
+      const entrar = lateral.ficha.querySelector<HTMLButtonElement>('.grp-entrar')
+      return {
+        aberto,
+        vista,
+        mapa: palco.mapa()?.tipo ?? null,
+        mapaPronto: palco.pronto(),
+        empresas: resumo?.empresas.length ?? 0,
+        noMapa: palco.noMapa(),
+        pinosVisiveis: palco.visiveis(),
+        exemplo: resumo?.totais.exemplo ?? false,
+        demonstracao: resumo?.demonstracao ?? false,
+        ficha: selecionada,
+        fichaVisivel: !lateral.ficha.hidden,
+        botaoEntrar: entrar?.querySelector('b')?.textContent ?? null,
+        botaoEntrarLigado: entrar && !entrar.disabled && entrar.ariaDisabled !== 'true',
+        formulario: formulario?.tipo ?? null,
+        camera: palco.mapa()?.camera() ?? null,
+      }
+    },
+  }
+  window.__grupo = tela
+  return tela
+}
+
+declare global {
+  interface WindowEventMap {
+    /** Opens the group on a view; without one, opens or closes it. */
+    'grupo:abrir': CustomEvent<{ vista?: string } | null>
+    'empresa:abrir': CustomEvent<{ view?: string } | null>
+  }
+  interface Window {
+    __grupo?: ReturnType<typeof criarGrupo>
+  }
+}

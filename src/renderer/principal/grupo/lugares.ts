@@ -1,0 +1,30 @@
+import {
+  buscarMunicipios,
+  type IndiceDeMunicipios,
+  type Municipio,
+  prepararMunicipios,
+} from '../../../negocio/grupo/municipios.ts'
+import { semAcento } from '../../../negocio/texto.ts'
+import type { Formulario } from './estado.ts'
+
+let carga: Promise<IndiceDeMunicipios> | null = null
+
+/** Read once; without it there are no suggestions, and the person marks the place on the map. */
+export function municipios() {
+  carga ??= fetch('/dados/municipios-br.json')
+    .then(resposta => (resposta.ok ? resposta.json() : null))
+    .then(prepararMunicipios)
+    .catch(() => [])
+  return carga
+}
+
+const iguais = (a: string, b: string) => semAcento(a).trim() === semAcento(b).trim()
+
+/** The municipality that the person can only mean: its name is typed whole, and no other has it. */
+export function municipioDigitado(indice: IndiceDeMunicipios, { cidade, uf }: Formulario['valores']): Municipio | null {
+  if (!cidade.trim()) return null
+  const [unico, ...outros] = buscarMunicipios(indice, cidade, { uf, limite: 3 }).filter(({ nome }) =>
+    iguais(nome, cidade),
+  )
+  return unico && !outros.length ? unico : null
+}

@@ -1,0 +1,208 @@
+import { enquadrar, type Lugar, temLugar } from '../../../../negocio/grupo/geo.ts'
+import {
+  CORES,
+  DENSIDADE_MAXIMA,
+  entre,
+  MAIOR_PASSO,
+  type MapaPronto,
+  margensDe,
+  prepararDados,
+  SEM_MARGENS,
+} from './dados.ts'
+import { criarQuadros, criarTela } from './tela.ts'
+import type { Destino, Mapa } from './tipos.ts'
+
+const NOME = 'Mapa com as empresas do grupo. Arraste para mover, role para aproximar.'
+/** Pixels per degree from which Brazil's own coast and states show. */
+const ESCALA_DE_PERTO = 9
+const FOLGA = 40
+const ZOOM_DA_TECLA = 1.5
+
+/** The map without 3D: drawn on demand, the same for the screen as the globe. */
+export function criarMapaPlano(
+  pai: HTMLElement,
+  cores: Pick<typeof CORES, 'tinta' | 'linha' | 'destaque'> = CORES,
+): Mapa {
+  const vista = { lat: -14, lon: -52, escala: 4 }
+  let tamanho = { largura: 1, altura: 1 }
+  let margens = SEM_MARGENS
+  let pronto: MapaPronto | null = null
+  let lugares: Lugar[] = []
+  let foco: Lugar | null = null
+
+  const quadros = criarQuadros(() => {
+    desenhar()
+    return false
+  })
+  const mudarEscala = (fator: number) => {
+    vista.escala *= fator
+    mudou()
+  }
+  const tela = criarTela({
+    pai,
+    nome: NOME,
+    classe: 'plano',
+    aoMover(leste, norte) {
+      vista.lon += leste / vista.escala
+      vista.lat += norte / vista.escala
+      mudou()
+    },
+    aoClicar: (x, y) => tela.avisar('clique', latLonEm(x, y)),
+    aoRolar: fator => mudarEscala(1 / fator),
+    aoTeclarZoom: para => mudarEscala(para === 'perto' ? ZOOM_DA_TECLA : 1 / ZOOM_DA_TECLA),
+    aoMedir(largura, altura) {
+      tamanho = { largura, altura }
+      const densidade = Math.min(devicePixelRatio, DENSIDADE_MAXIMA)
+      Object.assign(tela.canvas, { width: Math.round(largura * densidade), height: Math.round(altura * densidade) })
+      mudou()
+    },
+  })
+  const c = tela.canvas.getContext('2d')!
+
+  /** At once, so that whoever asks for a place on the screen gets the one that will be drawn. */
+  function mudou() {
+    vista.escala = entre(vista.escala, tamanho.largura / 360, 400)
+    vista.lat = entre(vista.lat, -85, 85)
+    vista.lon = entre(vista.lon, -180, 180)
+    quadros.pedir()
+  }
+
+  function areaLivre() {
+    const largura = tamanho.largura - margens.esquerda - margens.direita
+    const altura = tamanho.altura - margens.topo - margens.baixo
+    return { largura, altura, x: margens.esquerda + largura / 2, y: margens.topo + altura / 2 }
+  }
+  function projetar(lat: number, lon: number) {
+    const meio = areaLivre()
+    const x = meio.x + (lon - vista.lon) * vista.escala
+    const y = meio.y - (lat - vista.lat) * vista.escala
+    const visivel = x > -FOLGA && x < tamanho.largura + FOLGA && y > -FOLGA && y < tamanho.altura + FOLGA
+    return { x, y, frente: 1, visivel }
+  }
+  function latLonEm(x: number, y: number) {
+    const meio = areaLivre()
+    const lugar = { lat: vista.lat - (y - meio.y) / vista.escala, lon: vista.lon + (x - meio.x) / vista.escala }
+    return temLugar(lugar) ? lugar : null
+  }
+
+  function desenharTerra({ mascaraEm }: MapaPronto) {
+    const passo = vista.escala > 14 ? 7 : 5
+    c.fillStyle = cores.tinta
+    c.globalAlpha = 0.7
+    for (let y = passo / 2; y < tamanho.altura; y += passo)
+      for (let x = Math.round(y / passo) % 2 ? passo / 2 : 0; x < tamanho.largura; x += passo) {
+        const lugar = latLonEm(x, y)
+        if (lugar && mascaraEm(lugar.lat, lugar.lon).tem(lugar.lat, lugar.lon)) c.fillRect(x - 0.9, y - 0.9, 1.8, 1.8)
+      }
+  }
+  function desenharLinhas({ camadas }: MapaPronto) {
+    c.strokeStyle = cores.linha
+    c.lineWidth = 1
+    for (const { linhas, opacidade, dePerto } of camadas) {
+      if (dePerto && vista.escala < ESCALA_DE_PERTO) continue
+      c.globalAlpha = opacidade
+      for (const linha of linhas) {
+        c.beginPath()
+        linha.forEach(([lon, lat], i) => {
+          const { x, y } = projetar(lat, lon)
+          const segue = i > 0 && Math.abs(lon - linha[i - 1]![0]) <= MAIOR_PASSO
+          c[segue ? 'lineTo' : 'moveTo'](x, y)
+        })
+        c.stroke()
+      }
+    }
+  }
+  /** Every arc bows upwards. */
+  function desenharArcos() {
+    const [a, ...outros] = lugares.map(({ lat, lon }) => projetar(lat, lon))
+    c.strokeStyle = cores.destaque
+    c.globalAlpha = 0.55
+    c.lineWidth = 1.2
+    for (const b of outros) {
+      const altura = Math.min(a!.y, b.y) - Math.hypot(a!.x - b.x, a!.y - b.y) * 0.18
+      c.beginPath()
+      c.moveTo(a!.x, a!.y)
+      c.quadraticCurveTo((a!.x + b.x) / 2, altura, b.x, b.y)
+      c.stroke()
+    }
+  }
+  function desenharFoco({ lat, lon }: Lugar) {
+    const { x, y } = projetar(lat, lon)
+    c.fillStyle = cores.destaque
+    c.globalAlpha = 0.18
+    c.beginPath()
+    c.arc(x, y, 34, 0, 2 * Math.PI)
+    c.fill()
+  }
+
+  function desenhar() {
+    const densidade = tela.canvas.width / tamanho.largura
+    c.setTransform(densidade, 0, 0, densidade, 0, 0)
+    c.clearRect(0, 0, tamanho.largura, tamanho.altura)
+    if (pronto) {
+      desenharTerra(pronto)
+      desenharLinhas(pronto)
+    }
+    desenharArcos()
+    if (foco) desenharFoco(foco)
+    c.globalAlpha = 1
+    tela.avisar('quadro', null)
+  }
+
+  function irPara({ lat = vista.lat, lon = vista.lon, raio }: Destino) {
+    const { largura, altura } = areaLivre()
+    Object.assign(vista, { lat, lon }, raio && { escala: Math.min(largura, altura) / (raio * 2.6) })
+    mudou()
+  }
+
+  tela.medir()
+  return {
+    tipo: 'plano',
+    canvas: tela.canvas,
+    carregar(dados) {
+      pronto = prepararDados(dados)
+      mudou()
+    },
+    ufs: () => pronto?.ufs ?? [],
+    definirLugares(novos) {
+      lugares = novos.filter(temLugar)
+      mudou()
+    },
+    definirMargens(novas) {
+      margens = margensDe(novas)
+      mudou()
+    },
+    projetar,
+    latLonEm,
+    focar(lugar) {
+      foco = temLugar(lugar) ? lugar : null
+      mudou()
+    },
+    voarPara: irPara,
+    posicionar: irPara,
+    aproximar: fator => mudarEscala(1 / fator),
+    verTerra: () => {
+      vista.escala = tamanho.largura / 360
+      irPara({ lat: 10 })
+    },
+    enquadrar(lugares, { minimo } = {}) {
+      const quadro = enquadrar(lugares, { aspecto: tamanho.largura / tamanho.altura, minimo })
+      if (quadro) irPara(quadro)
+      return quadro
+    },
+    camera: () => ({
+      lat: vista.lat,
+      lon: vista.lon,
+      distancia: entre(1 + 40 / vista.escala, 1.06, 4.4),
+      voando: false,
+      perdido: false,
+    }),
+    ouvir: tela.ouvir,
+    ligar: quadros.ligar,
+    desligar: quadros.desligar,
+    destruir() {
+      quadros.desligar()
+      tela.destruir()
+    },
+  }
+}

@@ -1,0 +1,142 @@
+import { elemento } from '../../../comum/html.ts'
+import { entre } from './dados.ts'
+import type { Ouvinte } from './tipos.ts'
+
+const ARRASTO = 4
+const MAIOR_GIRO_DA_RODA = 240
+const FORCA_DA_RODA = 0.0016
+
+/** How far an arrow key moves the view, in px. */
+const PASSO_DA_TECLA = 60
+const SETAS: Record<string, [x: number, y: number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, 1],
+  ArrowDown: [0, -1],
+}
+const ZOOM: Record<string, 'perto' | 'longe'> = { '+': 'perto', '=': 'perto', '-': 'longe', _: 'longe' }
+
+interface Opcoes {
+  pai: HTMLElement
+  nome: string
+  classe?: string
+  /** The main button went down. */
+  aoPegar?(): void
+  /** East and north, in px, and the time since the last move. */
+  aoMover(leste: number, norte: number, ms: number): void
+  /** After a drag, with the time since its last move. */
+  aoSoltar?(ms: number): void
+  aoClicar(x: number, y: number): void
+  /** Factor by which the distance changes. */
+  aoRolar(fator: number): void
+  aoTeclarZoom(para: 'perto' | 'longe'): void
+  aoMedir(largura: number, altura: number): void
+}
+
+/** The drawing surface of a map: under the pointer, the wheel and the keys, as large as its place. */
+export function criarTela(opcoes: Opcoes) {
+  const { pai, nome, classe = '', aoMover, aoClicar, aoMedir } = opcoes
+  const canvas = elemento('canvas', `grp-canvas ${classe}`.trim())
+  canvas.tabIndex = 0
+  canvas.setAttribute('role', 'img')
+  canvas.setAttribute('aria-label', nome)
+  pai.prepend(canvas)
+
+  const ouvintes = new Set<Ouvinte>()
+  let pega: { x: number; y: number; deX: number; deY: number; quando: number } | null = null
+
+  canvas.addEventListener('pointerdown', ({ button, pointerId, clientX, clientY, timeStamp }) => {
+    if (button !== 0) return
+    canvas.setPointerCapture(pointerId)
+    canvas.classList.add('pegando')
+    pega = { x: clientX, y: clientY, deX: clientX, deY: clientY, quando: timeStamp }
+    opcoes.aoPegar?.()
+  })
+  canvas.addEventListener('pointermove', ({ clientX, clientY, timeStamp }) => {
+    if (!pega) return
+    aoMover(pega.x - clientX, clientY - pega.y, Math.max(1, timeStamp - pega.quando))
+    Object.assign(pega, { x: clientX, y: clientY, quando: timeStamp })
+  })
+  function soltar({ type, clientX, clientY, offsetX, offsetY, timeStamp }: PointerEvent) {
+    if (!pega) return
+    const { deX, deY, quando } = pega
+    pega = null
+    canvas.classList.remove('pegando')
+    if (Math.hypot(clientX - deX, clientY - deY) >= ARRASTO) opcoes.aoSoltar?.(timeStamp - quando)
+    else if (type === 'pointerup') aoClicar(offsetX, offsetY)
+  }
+  canvas.addEventListener('pointerup', soltar)
+  canvas.addEventListener('pointercancel', soltar)
+  canvas.addEventListener(
+    'wheel',
+    evento => {
+      evento.preventDefault()
+      opcoes.aoRolar(Math.exp(entre(evento.deltaY, -MAIOR_GIRO_DA_RODA, MAIOR_GIRO_DA_RODA) * FORCA_DA_RODA))
+    },
+    { passive: false },
+  )
+  canvas.addEventListener('keydown', tecla => {
+    if (tecla.ctrlKey || tecla.metaKey || tecla.altKey) return
+    const [seta, zoom] = [SETAS[tecla.key], ZOOM[tecla.key]]
+    if (!seta && !zoom) return
+    tecla.preventDefault()
+    if (zoom) return opcoes.aoTeclarZoom(zoom)
+    opcoes.aoPegar?.()
+    aoMover(seta![0] * PASSO_DA_TECLA, seta![1] * PASSO_DA_TECLA, 0)
+  })
+
+  const medir = () => aoMedir(Math.max(1, pai.clientWidth), Math.max(1, pai.clientHeight))
+  const observador = new ResizeObserver(medir)
+  observador.observe(pai)
+
+  return {
+    canvas,
+    medir,
+    pegando: () => pega !== null,
+    ouvir(ouvinte: Ouvinte) {
+      ouvintes.add(ouvinte)
+      return () => void ouvintes.delete(ouvinte)
+    },
+    avisar: ((oQue, dado) => {
+      for (const ouvinte of [...ouvintes]) ouvinte(oQue, dado)
+    }) as Ouvinte,
+    destruir() {
+      observador.disconnect()
+      ouvintes.clear()
+      canvas.remove()
+    },
+  }
+}
+
+/** Frames that come only while something changes: `avancar` tells whether another one is due. */
+export function criarQuadros(avancar: (dt: number, agora: number) => boolean) {
+  let ligado = false
+  let pedido = 0
+  let ultimo = 0
+
+  function quadro(agora: number) {
+    pedido = 0
+    const dt = entre((agora - ultimo) / 1000, 0, 0.05)
+    ultimo = agora
+    if (avancar(dt, agora)) pedir()
+  }
+  function pedir() {
+    if (ligado && !pedido) pedido = requestAnimationFrame(quadro)
+  }
+
+  return {
+    pedir,
+    ligado: () => ligado,
+    ligar() {
+      if (ligado) return
+      ligado = true
+      ultimo = performance.now()
+      pedir()
+    },
+    desligar() {
+      ligado = false
+      cancelAnimationFrame(pedido)
+      pedido = 0
+    },
+  }
+}

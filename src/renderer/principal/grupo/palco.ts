@@ -1,0 +1,203 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import type { avisoNaTela } from '../aviso.ts'
+import type { EstadoDoGrupo } from './estado.ts'
+import { criarMapaPlano } from './mapa/plano.ts'
+import type { DadosDoMapa, Mapa, Margens, Ouvinte } from './mapa/tipos.ts'
+import { criarPinos } from './pinos.ts'
+import { empresaDe, lugarDe, ORG, ORGS } from './regras.ts'
+
+const TOPO = 66
+const BEIRA = 24
+const MENOR_LARGURA = 120
+const LARGURA_CONFORTAVEL = 420
+const MAIOR_LEQUE = 8
+const MENOR_RAIO_DO_GRUPO = 15
+const MENOR_RAIO_DO_MONTE = 4
+const RAIO_DEPOIS_DA_PERDA = 15
+
+const SEM_MAPA = 'O mapa não carregou. A lista e os números do grupo continuam funcionando.'
+
+interface Opcoes {
+  secao: HTMLElement
+  estado: EstadoDoGrupo
+  toast: typeof avisoNaTela
+  aoEscolher(id: string): void
+  /** A click on the map itself; null beside the Earth. */
+  aoClicar: (lugar: { lat: number; lon: number } | null) => void
+}
+
+async function lerJson<T>(endereco: string): Promise<T> {
+  const resposta = await fetch(endereco)
+  if (!resposta.ok) throw new Error(`${endereco}: HTTP ${resposta.status}`)
+  return resposta.json()
+}
+
+/** The map and the pins over it, with what the panels leave free of them. */
+export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoes) {
+  const achar = (seletor: string) => secao.querySelector<HTMLElement>(seletor)!
+  const [area, painel, ficha] = [achar('.grp-mapa'), achar('.grp-lista'), achar('.grp-ficha')]
+  const pinos = criarPinos({ aoApontar: apontar, aoEscolher, aoAbrirMonte: abrirMonte })
+  area.append(pinos.camada)
+
+  let mapa: Mapa | null = null
+  let criando: Promise<void> | null = null
+  let pronto = false
+  let visiveis = 0
+  let margens: Margens = { esquerda: 0, direita: 0, topo: TOPO, baixo: 0 }
+
+  const comLugar = () => (estado.resumo?.empresas ?? []).filter(lugarDe)
+  const lugares = () => comLugar().map(({ id, local }) => ({ id, ...local }))
+
+  /** `jaAgora`: something else than the view changed, so the names look for their sides at once. */
+  function arrumar(jaAgora = true) {
+    if (mapa && estado.resumo) visiveis = pinos.dispor(mapa, estado, margens, jaAgora)
+  }
+
+  const ouvir: Ouvinte = (oQue, dado) => {
+    if (oQue === 'quadro') arrumar(false)
+    else if (oQue === 'clique') aoClicar(dado)
+    else if (mapa?.tipo === 'globo') trocarPorPlano()
+  }
+
+  function usar(novo: Mapa) {
+    mapa = novo
+    mapa.ouvir(ouvir)
+    medir({ ja: true })
+  }
+
+  async function criarMapa() {
+    // three is large: only who opens the group loads it
+    const globo = await import('./mapa/globo.ts').then(
+      ({ criarGlobo }) => criarGlobo(area),
+      () => null,
+    )
+    usar(globo ?? criarMapaPlano(area))
+  }
+
+  async function trocarPorPlano() {
+    const { lat, lon } = mapa!.camera()
+    mapa!.destruir()
+    pronto = false
+    usar(criarMapaPlano(area))
+    await carregar()
+    mapa!.voarPara({ lat, lon, raio: RAIO_DEPOIS_DA_PERDA })
+    ligar()
+  }
+
+  async function carregar() {
+    if (!mapa || pronto) return
+    const qual = mapa
+    try {
+      const [mundo, brasil] = await Promise.all([
+        lerJson<DadosDoMapa['mundo']>('/dados/geo-mundo.json'),
+        lerJson<DadosDoMapa['brasil']>('/dados/geo-brasil.json'),
+      ])
+      // it may have been replaced meanwhile
+      if (qual !== mapa) return
+      mapa.carregar({ mundo, brasil })
+      pronto = true
+      pinos.escreverSiglas(mapa)
+      mapa.definirLugares(lugares())
+    } catch (erro) {
+      console.warn('grupo: mapa', erro)
+      toast(SEM_MAPA, 3600)
+    }
+  }
+
+  /** Only what can be seen is drawn. */
+  function ligar() {
+    if (estado.aberto && estado.vista === 'globo') mapa?.ligar()
+    else mapa?.desligar()
+  }
+
+  function medir(opcoes?: { ja?: boolean }) {
+    const esquerda = painel.offsetWidth + BEIRA
+    const daFicha = ficha.offsetWidth + BEIRA
+    const livre = secao.clientWidth - esquerda - daFicha
+    const divide = !ficha.hidden && livre >= MENOR_LARGURA
+    const folga = Math.min(120, Math.max(0, LARGURA_CONFORTAVEL - livre))
+    margens = { esquerda, direita: divide ? daFicha + folga : 0, topo: TOPO, baixo: 0 }
+    mapa?.definirMargens(margens, opcoes)
+  }
+
+  function marcar(perto: string[] = []) {
+    pinos.marcar(estado.selecionada, perto.length === 1 ? perto[0]! : null)
+    for (const linha of painel.querySelectorAll<HTMLElement>('.grp-item')) {
+      linha.classList.toggle('on', linha.dataset.id === estado.selecionada)
+      linha.classList.toggle('perto', perto.includes(linha.dataset.id!))
+    }
+  }
+
+  /** Lights a company on the map and in the list; null ends it. */
+  function apontar(id: string | null) {
+    mapa?.focar(lugarDe(empresaDe(estado.resumo, id ?? estado.selecionada)))
+    marcar(id ? [id] : [])
+  }
+
+  function abrirMonte(ids: string[]) {
+    const juntas = comLugar().filter(({ id }) => ids.includes(id))
+    if (juntas.length <= MAIOR_LEQUE) {
+      estado.leque = juntas.map(({ id }) => id).join()
+      arrumar()
+      // the pin that had the focus is gone
+      pinos.camada.querySelector<HTMLElement>('.leque')?.focus({ preventScroll: true })
+      return
+    }
+    estado.leque = ''
+    mapa?.enquadrar(
+      juntas.map(({ local }) => local!),
+      { ms: 1200, minimo: MENOR_RAIO_DO_MONTE },
+    )
+    marcar(juntas.map(({ id }) => id))
+    painel.querySelector('.grp-item.perto')?.scrollIntoView({ block: 'nearest' })
+    toast(`${juntas.length} ${ORGS} neste ponto do mapa. Escolha uma na lista ao lado.`, 3600)
+  }
+
+  function enquadrar(ms: number) {
+    const todos = lugares()
+    if (todos.length) mapa?.enquadrar(todos, { ms: efeitosReduzidos() ? 0 : ms, minimo: MENOR_RAIO_DO_GRUPO })
+    return todos.length > 0
+  }
+
+  const CONTROLES: Record<string, () => void> = {
+    perto: () => mapa?.aproximar(0.6),
+    longe: () => mapa?.aproximar(1 / 0.6),
+    terra: () => mapa?.verTerra({ ms: 1400 }),
+    grupo() {
+      estado.leque = ''
+      arrumar()
+      if (!enquadrar(1400)) toast(`Nenhuma ${ORG} tem lugar no mapa ainda.`, 2600)
+    },
+  }
+  achar('.grp-zoom').addEventListener('click', ({ target }) => {
+    CONTROLES[(target as Element).closest<HTMLElement>('[data-mapa]')?.dataset.mapa ?? '']?.()
+  })
+
+  return {
+    /** Makes the map at the first opening. */
+    criar() {
+      criando ??= criarMapa()
+      return criando
+    },
+    carregar,
+    ligar,
+    medir,
+    arrumar,
+    apontar,
+    marcar,
+    enquadrar,
+    mapa: () => mapa,
+    pronto: () => pronto,
+    visiveis: () => visiveis,
+    noMapa: () => comLugar().length,
+    /** The companies changed. */
+    atualizar() {
+      if (estado.resumo) pinos.escrever(estado.resumo)
+      marcar()
+      if (pronto) mapa?.definirLugares(lugares())
+      arrumar()
+    },
+  }
+}
+
+export type Palco = ReturnType<typeof criarPalco>

@@ -1,0 +1,39 @@
+import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
+import { html } from '../../src/renderer/comum/html.ts'
+import { blocos, emLinha, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
+
+/** A paragraph that is nothing but a link is the page's button. */
+const BOTAO = /^\[([^\]]+)\]\((https?:[^)\s]+)\)$/
+
+/** One page with one promise and one button, in the person's own words. */
+export function montarPagina(paragrafos: Paragrafo[], marca: Marca) {
+  const { titulo, resto } = separarTitulo(paragrafos, marca.nome || 'Página')
+  const [, rotulo, endereco] = resto.map(({ texto }) => BOTAO.exec(texto)).find(Boolean) ?? []
+  const { abertura, partes } = separarPartes(resto.filter(({ texto }) => !BOTAO.test(texto)))
+  const botao = rotulo !== undefined && html`<a class="botao" href="${endereco}">${rotulo}</a>`
+  const casa = marca.logo
+    ? html`<img src="logo.${marca.logo}" alt="${marca.nome}">`
+    : html`<strong>${marca.nome}</strong>`
+  const pagina = html`<!doctype html>
+<html lang="pt-BR">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${titulo}</title>
+<link rel="stylesheet" href="estilo.css">
+</head>
+<body>
+<header>
+<p class="casa">${casa}</p>
+<h1>${emLinha(titulo)}</h1>
+${blocos(abertura)}
+${botao}
+</header>
+<main>${partes.map(
+    ([cabeca, ...corpo]) => html`<section><h2>${emLinha(cabeca.texto)}</h2><div>${blocos(corpo)}</div></section>`,
+  )}</main>
+<footer><p>${marca.nome}</p><p>${marca.site}</p>${botao}</footer>
+</body>
+</html>`
+  return { titulo, html: pagina.texto, css: estiloDe('pagina', marca) }
+}
