@@ -19,7 +19,7 @@ export async function criarConectorDeTeste(opcoes: Partial<Opcoes> = {}) {
   const modo = criarModoClaude({
     info: { slug: 'produto', nome: 'Produto', versao: '1', autor: 'Autora', appId: 'br.produto.app' },
     dirDados,
-    pastaPacotes: null,
+    pastaPacotes: () => null,
     ondePacotes: 'em Downloads',
     icone: () => null,
     inicio: { disponivel: true, ler: () => abreJunto, mudar: ligado => void (abreJunto = ligado) },

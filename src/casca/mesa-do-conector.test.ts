@@ -48,7 +48,7 @@ function criar({ platform, instalado = true, argv = [], env = {}, imagens = {} }
 test('packages go where the person looks for them, and never there from a test', () => {
   const lugar = (caso: Caso) => {
     const { pastaPacotes, ondePacotes } = criar(caso)
-    return [pastaPacotes?.replaceAll('\\', '/'), ondePacotes]
+    return [pastaPacotes()?.replaceAll('\\', '/'), ondePacotes]
   }
   assert.deepEqual(lugar({ platform: 'win32' }), ['/downloads', 'em Downloads'])
   assert.deepEqual(lugar({ platform: 'darwin' }), [

@@ -13,11 +13,12 @@ interface Opcoes {
 
 /** Where the packages for the person's Claude go, and how the person is told. They belong to the app, not to a company. */
 function lugarDosPacotes({ shell: { app }, produto, partida }: Casca, pastaPrincipal: string) {
-  if (partida.dados) return { pastaPacotes: null, ondePacotes: 'na pasta de dados de teste' }
-  if (partida.plataforma !== 'darwin') return { pastaPacotes: app.getPath('downloads'), ondePacotes: 'em Downloads' }
+  if (partida.dados) return { pastaPacotes: () => null, ondePacotes: 'na pasta de dados de teste' }
+  if (partida.plataforma !== 'darwin')
+    return { pastaPacotes: () => app.getPath('downloads'), ondePacotes: 'em Downloads' }
   // the app has been let into Documents already: Downloads would make macOS ask the person once more
   return {
-    pastaPacotes: join(pastaPrincipal, 'conexao-claude'),
+    pastaPacotes: () => join(pastaPrincipal, 'conexao-claude'),
     ondePacotes: `na pasta "conexao-claude", dentro de Documentos › ${produto.pasta}`,
   }
 }

@@ -36,7 +36,7 @@ async function criar({ autonomia = 'agir', ids = EDICAO.config.fluxos!, comIcone
     nomeProduto: INFO.nome,
   })
   const arquivo = join(raizApp, 'Padaria São João/conexao-claude.json')
-  const pacotes = criarPacotes({ info: INFO, pastaPacotes: null, icone: () => (comIcone ? PNG : null), arquivo })
+  const pacotes = criarPacotes({ info: INFO, pastaPacotes: () => null, icone: () => (comIcone ? PNG : null), arquivo })
   const ler = async (pacote: string) =>
     new Map([...lerZip(await readFile(pacote))].map(([nome, dados]) => [nome, dados.toString()]))
   return { pacotes, ler, arquivo, oferta: { fluxos, defs: DEFINICOES_MCP } }

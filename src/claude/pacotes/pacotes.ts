@@ -13,7 +13,7 @@ const PONTE = join(__dirname, 'ponte-do-claude.js')
 export interface OpcoesDosPacotes {
   info: InfoDosPacotes
   /** Where the person finds the packages; null for the app's data folder. */
-  pastaPacotes: string | null
+  pastaPacotes(): string | null
   /** The app's icon as PNG, once the system has given it. */
   icone(): Uint8Array | null
 }
@@ -32,7 +32,7 @@ export async function gravarZip(destino: string, entradas: Entrada[]) {
 
 /** Writes what the person installs in their own Claude. `arquivo`: the connection file, in the app's data folder. */
 export function criarPacotes({ info, pastaPacotes, icone, arquivo }: OpcoesDosPacotes & { arquivo: string }) {
-  const destino = (nome: string) => join(pastaPacotes ?? dirname(arquivo), nome)
+  const destino = (nome: string) => join(pastaPacotes() ?? dirname(arquivo), nome)
   return {
     async gravarExtensao(oferta: Oferta) {
       const ponte = await readFile(PONTE)
