@@ -160,7 +160,10 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
     palco.arrumar()
     const indice = await municipios()
     if (estado.formulario !== formulario || formulario.ocupado) return
-    formulario.sugestoes = buscarMunicipios(indice, valores.cidade, { uf: valores.uf, limite: SUGESTOES })
+    const buscar = (uf: string) => buscarMunicipios(indice, valores.cidade, { uf, limite: SUGESTOES })
+    const doEstado = buscar(valores.uf)
+    // who moves a company to another state types the city first
+    formulario.sugestoes = doEstado.length ? doEstado : buscar('')
     const lista = achar('.grp-sugestoes')
     lista.hidden = !formulario.sugestoes.length
     preencher(lista, sugestoesDoFormulario(formulario))
