@@ -21,6 +21,15 @@ interface OpcoesDoApp {
   primeiraVez?: boolean
 }
 
+/**
+ * The first screen and the guide, which open by themselves, stay away until they are asked for: by "?entrada=1" in the
+ * address, and by the guide's button or a record of its own.
+ */
+const SEM_BOAS_VINDAS = `try {
+  sessionStorage['landing:seen'] ??= '1'
+  localStorage['guide:v2:tarvelo'] ??= '{"closed":true}'
+} catch {}`
+
 /** Calls one of the commands that the app takes over its message channel. */
 export type Pedir = <N extends keyof Comandos>(
   comando: N,
@@ -62,6 +71,7 @@ export async function abrirApp(opcoes: OpcoesDoApp = {}) {
     TZ: 'America/Sao_Paulo',
     PRODUTO_PASTA: pasta,
     PRODUTO_DADOS: dados,
+    ANTES_DAS_PAGINAS: SEM_BOAS_VINDAS,
     ...(opcoes.edicao && { PRODUTO_EDICAO: opcoes.edicao }),
     ...(opcoes.endpoint && { PRODUTO_ENDPOINT: opcoes.endpoint }),
     ...opcoes.ambiente,

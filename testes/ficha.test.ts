@@ -99,6 +99,21 @@ test('an owner fills the form by keyboard, closes it in the middle, comes back a
   await ficha.fechada()
   ficha = await abrirFicha(app)
   assert.match(await texto(ficha, '#nota-ficha'), /^Esta é a ficha que você salvou em /)
+
+  // what is written while the app saves is no part of the form, and not lost
+  await ficha.clicar('[data-passo="5"]')
+  await ficha.executar(() => {
+    document.querySelector<HTMLElement>('#seguir')!.click()
+    const observacoes = document.querySelector('textarea')!
+    observacoes.value = 'Fechamos aos domingos'
+    observacoes.dispatchEvent(new Event('input', { bubbles: true }))
+  })
+  await ficha.esperar(emModo('final'))
+  await ficha.fechar()
+  await ficha.fechada()
+  ficha = await abrirFicha(app, { modo: 'oferta' })
+  await ficha.clicar('#retomar')
+  assert.equal(await valor(ficha, 'textarea'), 'Fechamos aos domingos')
   assert.deepEqual(app.erros, [])
 })
 

@@ -20,13 +20,15 @@ function abrir({ verificar = false } = {}) {
   const janelas = criarJanelas({ shell, titulo: 'App', partida, abrirDeNovo })
   const notificacoes = criarNotificacoes({ shell, partida, janelas, pecas: { abrirDeNovo } } as unknown as Casca)
   const clicar = () => avisos.at(-1)!.emit('click')
-  return { ...notificacoes, telas, feito, clicar, abrirDeNovo }
+  return { ...notificacoes, telas, feito, clicar, abrirDeNovo, abrirOutra: () => janelas.abrir('/ficha.html') }
 }
 
 test('a click opens a page that the app put on the air; anything else leads to the Central', () => {
-  const { notificar, aoPublicar, telas, feito, clicar, abrirDeNovo } = abrir()
+  const { notificar, aoPublicar, telas, feito, clicar, abrirDeNovo, abrirOutra } = abrir()
+  // the main window was closed and came back, so another one is older
+  abrirOutra()
   abrirDeNovo()
-  const [janela] = telas
+  const [, janela] = telas
   const recebido = () => janela!.recebido.splice(0).map(([, evento]) => ({ ...(evento as object), at: 0 }))
   const abriu = { t: 'event', kind: 'operacao', oQue: 'abrir', empresa: 'ana', aba: 'equipe', at: 0 }
   janela!.estado = 'minimizada'
@@ -43,11 +45,11 @@ test('a click opens a page that the app put on the air; anything else leads to t
     'abrir https://a.com/',
   ])
 
-  // only the tray is left: the page that opens hears of it once it can
+  // the main window is closed: the page that opens hears of it once it can
   janela!.emit('closed')
   notificar({ ...ALERTA, link: null, empresa: null })
   clicar()
-  const [nova] = telas
+  const [, nova] = telas
   assert.deepEqual(nova!.recebido, [])
   nova!.webContents.emit('did-finish-load')
   assert.equal(nova!.recebido.length, 1)

@@ -43,8 +43,9 @@ export function criarNotificacoes({ shell, produto, partida, janelas, pecas }: C
 
   /** Opens the Central, which is part of the main window, wherever the app is. */
   function abrirCentral(evento: Acontecimento) {
-    if (janelas.principal()) {
-      janelas.mostrar()
+    const principal = janelas.principal()
+    if (principal) {
+      janelas.trazer(principal)
       return janelas.contar(evento)
     }
     pecas.abrirDeNovo?.()

@@ -44,12 +44,13 @@ export function criarLigacaoComEstudio(
     const marca = ligada ?? ((await podeLigarSozinha(estudio, atual)) ? estudio.negocios[0]! : null)
     if (!marca) return
     try {
-      const { ligadaSozinha } = await identidade.importarDoEstudio(
+      const { importou } = await identidade.importarDoEstudio(
         empresa.pasta,
         { estudio, negocio: marca.id },
         { agora, como: ligada ? 'manter' : 'sozinho' },
       )
-      if (ligada || !ligadaSozinha) return
+      // a link that could not be read before this import is no new one
+      if (ligada || !importou) return
       log('identidade: ligada sozinha ao Estúdio')
       mudou('identidade', empresa)
       void alertas.avisar(empresa, { tipo: 'identidade-ligada', nome: limpoDaOperacao(marca.nome, 80) })

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { abrirOperacao, EDICAO } from '../../testes/sala-da-operacao.ts'
 import { lerRotina, registrarRotina } from '../equipe/agenda/rotina.ts'
+import { DIA_MS } from '../negocio/datas.ts'
+import { sistemaReal } from '../negocio/sistema.ts'
 
 const MINUTO = 60_000
 const LINK = 'https://www.loja.example.com/oferta'
@@ -65,6 +67,30 @@ test('the checks come after 2 minutes and then every 10, and a failed one stops 
     new Set(linhas),
     new Set(['identidade: a conferência do Estúdio falhou (EBUSY)', 'avisos: a conferência falhou (EBUSY)']),
   )
+})
+
+test('a request that comes again every day is told once, also when its log is held for a while', async t => {
+  const { operacao, empresa, feito, passar } = await abrirOperacao()
+  const pedido = { agente: 'trafego', fase: 'com_voce', motivo: 'login', texto: 'Entre na conta' }
+  const pedir = () => operacao.ferramentas.equipe_avisar(empresa, pedido)
+  await pedir()
+  assert.deepEqual(await feito(), ['O seu Claude precisa de você'])
+  passar(31 * MINUTO)
+  assert.deepEqual(await feito(), ['O seu Claude está esperando você'])
+  for (let dia = 0; dia < 8; dia++) {
+    passar(DIA_MS)
+    await pedir()
+  }
+  const { fs } = sistemaReal
+  t.after(() => Object.assign(sistemaReal, { fs }))
+  const readFile = async (...dados: Parameters<typeof fs.readFile>) => {
+    if (String(dados[0]).endsWith('missao.jsonl')) throw Object.assign(new Error('held'), { code: 'EBUSY' })
+    return fs.readFile(...dados)
+  }
+  for (const preso of [{ readFile }, {}]) {
+    Object.assign(sistemaReal, { fs: { ...fs, ...preso } })
+    assert.deepEqual(await feito(), [])
+  }
 })
 
 test('nothing is read while the app checks itself', async () => {

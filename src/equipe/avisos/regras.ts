@@ -31,8 +31,8 @@ export interface EmpresaNosFatos {
   rotina?: { atrasada: boolean; horario: string | null; vez: string | null } | null
   /** The agenda as `lerAgenda` answers it. */
   agenda?: { itens: readonly object[] } | null
-  /** What waits for the person, as the agents' log answers it. */
-  comVoce?: readonly object[]
+  /** What waits for the person, as the agents' log answers it; null while nobody can read it. */
+  comVoce?: readonly object[] | null
 }
 
 /** What a periodic check looks at. What is out of form in it is passed over. */
@@ -159,7 +159,7 @@ function doAtraso(item: Objeto, { empresa, emQual }: Contexto): Candidato[] {
   ]
 }
 
-/** What the facts ask for, the most urgent first, and the keys that stay on record while their item waits. */
+/** What the facts ask for, the most urgent first, and which keys stay on record because their item may still wait. */
 function candidatosDe(fatos: unknown, agora: number) {
   const { varias, empresas } = objeto(fatos)
   const validas = lista(empresas)
@@ -167,6 +167,7 @@ function candidatosDe(fatos: unknown, agora: number) {
     .filter(({ id }) => idDe(id))
   const emVarias = typeof varias === 'boolean' ? varias : lista(empresas).length > 1
   const vivas = new Set<string>()
+  const semFila = validas.filter(({ comVoce }) => comVoce === null).map(({ id }) => chaveDaEspera(idDe(id), ''))
   const candidatos = validas.flatMap(dados => {
     const empresa = idDe(dados.id)
     const nome = emVarias && limpoDaAgenda(dados.nome, MAX_NOME)
@@ -180,13 +181,14 @@ function candidatosDe(fatos: unknown, agora: number) {
     ]
   })
   candidatos.sort((a, b) => ORDEM.indexOf(a.tipo) - ORDEM.indexOf(b.tipo))
-  return { candidatos, vivas }
+  const viva = (chave: string) => vivas.has(chave) || semFila.some(inicio => chave.startsWith(inicio))
+  return { candidatos, viva }
 }
 
 /** Keys that are old, or too many, leave the record, but none whose item still waits. */
-function esquecer(enviados: Base['enviados'], vivas: Set<string>, agora: number) {
+function esquecer(enviados: Base['enviados'], estaViva: (chave: string) => boolean, agora: number) {
   const lembradas = Object.entries(enviados)
-    .map(([chave, em]) => ({ chave, em, viva: vivas.has(chave), idade: agora - Date.parse(em) }))
+    .map(([chave, em]) => ({ chave, em, viva: estaViva(chave), idade: agora - Date.parse(em) }))
     .filter(({ viva, idade }) => viva || idade <= ESQUECE_DEPOIS_MS)
   const novas = new Set(lembradas.toSorted((a, b) => a.idade - b.idade).slice(0, MAX_CHAVES))
   return Object.fromEntries(
@@ -202,7 +204,7 @@ export function decidirAvisos({ fatos, base, agora }: { fatos: Fatos; base: unkn
   const antes = arrumarBase(base)
   const enviados = { ...antes.enviados }
   let hoje = antes.dia === dia ? antes.hoje : 0
-  const { candidatos, vivas } = candidatosDe(fatos, momento.getTime())
+  const { candidatos, viva } = candidatosDe(fatos, momento.getTime())
 
   const avisos = candidatos.flatMap(({ repete, desde = dia, ...aviso }): Alerta[] => {
     const { chave, tipo, titulo, corpo, empresa } = aviso
@@ -217,5 +219,5 @@ export function decidirAvisos({ fatos, base, agora }: { fatos: Fatos; base: unkn
     hoje++
     return [{ chave, tipo, titulo, corpo, link: null, empresa }]
   })
-  return { avisos, base: { dia, enviados: esquecer(enviados, vivas, momento.getTime()), hoje } }
+  return { avisos, base: { dia, enviados: esquecer(enviados, viva, momento.getTime()), hoje } }
 }

@@ -18,6 +18,8 @@ export interface Leitura {
   incertos: string[]
   avisos: string[]
   linhasLidas: number
+  /** The one type that the file was read for: a sheet with a column for each is imported once for each. */
+  soDe?: Tipo
 }
 
 /** Far more of a cell or field than the ledger keeps: what is longer is cut before any work on it. */

@@ -1,17 +1,34 @@
 import { agrupar } from '../../negocio/agrupar.ts'
-import type { Campos } from '../livro/livro.ts'
+import type { Campos, Tipo } from '../livro/livro.ts'
+import type { Mapa } from './mapa.ts'
 import type { Linha } from './tabela.ts'
 
 const MOEDA = /\b(moeda|currency)\b/i
 const OUTRA_MOEDA = /^(?!brl$|r\$|rea(l|is)\b)./i
-const DEBITO = /^(d|d[eé]b(ito)?|debit|sa[ií]da|despesa)$/i
+/** "Receita estimada (USD)"; one that names reais too tells what they were converted from. */
+const EM_OUTRA_MOEDA = /^(?!.*(\bbrl\b|r\$|\breais\b)).*(\b(usd|eur|gbp|euros?)\b|\bd[oó]lar|us\$|€|£)/i
+const DEBITO = /^(d|d[eé]b(itos?)?|debit|sa[ií]das?|despesas?|(pix|ted|transfer[eê]ncia) enviad[oa])$/i
+/** How a card's bill calls its payment, which stands there with a minus: its purchases have none. */
+const PAGOU_A_FATURA = /^(pagamento recebido|inclus[aã]o de pagamento)$/i
+const DE_SITUACAO = /\b(status|situa[cç][aã]o)/i
+/** Each shop has words of its own for a sale that was undone or never paid, and few for one that counts. */
+const PAGA =
+  /^(pag[oa]s?|paid|aprovad[oa]s?|approved|complet[oa]s?|completed?|conclu[ií]d[oa]s?|confirmad[oa]s?|recebid[oa]s?|received|liquidad[oa]s?|quitad[oa]s?|finalizad[oa]s?|entregues?|delivered|succeeded|dispon[ií]vel|available)$/i
 
 const linhas = (n: number) => (n === 1 ? '1 linha conta' : `${n} linhas contam`)
+/** Whatever keeps its identifier in the right reading would stay out, had it been cancelled. */
+const SEM_CANCELAR = 'sem cancelar antes (lançamento cancelado não volta), e siga os avisos'
 const FRASES = {
   moeda: (n: number, coluna: string, moeda: string) =>
-    `${linhas(n)} em reais, mas a coluna "${coluna}" diz "${moeda}". Se a coluna do valor não está em reais, cancele o que já entrou deste arquivo e importe com uma que esteja.`,
+    `${linhas(n)} em reais, mas a coluna "${coluna}" diz "${moeda}". Se a coluna do valor não está em reais, importe de novo com uma que esteja, ${SEM_CANCELAR}.`,
   debito: (n: number, coluna: string, debito: string) =>
-    `${linhas(n)} como dinheiro recebido, porque o valor não tem sinal, mas a coluna "${coluna}" diz "${debito}". Cancele o que já entrou deste arquivo e importe com "tipo": "coluna".`,
+    `${linhas(n)} como dinheiro recebido, porque o valor não tem sinal, mas a coluna "${coluna}" diz "${debito}". Importe de novo com "tipo": "coluna", ${SEM_CANCELAR}.`,
+  valorEmOutraMoeda: (n: number, coluna: string) =>
+    `${linhas(n)} em reais, mas a coluna do valor se chama "${coluna}". Se ela não está em reais, cancele o que já entrou deste arquivo e lance em reais o que a pessoa confirmar.`,
+  fatura: (n: number, coluna: string, pagamento: string) =>
+    `${linhas(n)} como despesa, porque o valor é negativo, mas a coluna "${coluna}" diz "${pagamento}". Se a planilha é a fatura de um cartão, as compras entraram como dinheiro recebido: cancele o que já entrou deste arquivo e importe com "tipo": "saida", sem "identificador".`,
+  situacao: (n: number, coluna: string, situacao: string) =>
+    `${linhas(n)} como dinheiro já recebido ou pago, mas a coluna "${coluna}" diz "${situacao}". Se é a situação da venda ou da conta, importe de novo com essa coluna em "situacao", ${SEM_CANCELAR}.`,
 }
 
 interface Lida {
@@ -28,9 +45,10 @@ function achar(lidas: readonly Lida[], serve: (celula: string, coluna: number) =
 }
 
 /** What a sheet says beside its amounts against the way in which the map had them read. */
-export function contradicoes(lidas: readonly Lida[], colunas: readonly string[], peloSinal: boolean) {
+export function contradicoes(lidas: readonly Lida[], colunas: readonly string[], { tipo, valor, situacao }: Mapa) {
   const deMoeda = colunas.map(coluna => MOEDA.test(coluna))
-  const recebidas = peloSinal ? lidas.filter(({ campos }) => campos.tipo === 'entrada') : []
+  const peloSinal = (sentido: Tipo) => (tipo === 'sinal' ? lidas.filter(({ campos }) => campos.tipo === sentido) : [])
+  const deSituacao = colunas.map(coluna => situacao === 'realizado' && DE_SITUACAO.test(coluna))
   const contar = (achadas: ReturnType<typeof achar>, frase: typeof FRASES.moeda) =>
     achadas.map(([coluna, celulas]) => frase(celulas.length, colunas[coluna]!, celulas[0]!.celula))
   return [
@@ -39,8 +57,20 @@ export function contradicoes(lidas: readonly Lida[], colunas: readonly string[],
       FRASES.moeda,
     ),
     ...contar(
-      achar(recebidas, celula => DEBITO.test(celula)),
+      achar(lidas, (_, coluna) => coluna === valor && EM_OUTRA_MOEDA.test(colunas[coluna]!)),
+      FRASES.valorEmOutraMoeda,
+    ),
+    ...contar(
+      achar(peloSinal('entrada'), celula => DEBITO.test(celula)),
       FRASES.debito,
+    ),
+    ...contar(
+      achar(peloSinal('saida'), celula => PAGOU_A_FATURA.test(celula)),
+      FRASES.fatura,
+    ),
+    ...contar(
+      achar(lidas, (celula, coluna) => deSituacao[coluna]! && celula !== '' && !PAGA.test(celula)),
+      FRASES.situacao,
     ),
   ]
 }

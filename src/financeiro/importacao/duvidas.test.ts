@@ -75,6 +75,11 @@ const casos: Record<string, Caso> = {
     depois: { ...COLUNAS, mapa: { ...MAPA, tipo: 'saida', valor: 'Saída' } },
     avisos: [],
   },
+  'the same with a code for each row': {
+    antes: { ...COLUNAS, mapa: { ...MAPA, identificador: 'Nº' } },
+    depois: { ...COLUNAS, mapa: { ...MAPA, tipo: 'saida', valor: 'Saída', identificador: 'Nº' } },
+    avisos: [],
+  },
   'the next month under the same name': {
     antes: TUDO,
     depois: { linhas: ['1;13/12/2025;9,00;Aula;Paga'] },

@@ -118,7 +118,7 @@ function encontro({ id, campos }: Candidato, historia: Historia | undefined, fon
  */
 export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
   const { porId } = livro
-  const { candidatos, puladas, incertos } = leitura
+  const { candidatos, puladas, incertos, soDe } = leitura
   const { noPeriodo, parecidos, sumidos } = semLinha(livro, leitura, fonte)
   const encontros = agrupar(candidatos, candidato => encontro(candidato, porId.get(candidato.id), fonte))
   const deOutros = agrupar(encontros.get('coincidente') ?? [], ({ id }) => porId.get(id)!.atual.fonte)
@@ -132,6 +132,7 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
     [...motivos]
       .filter(([id, motivo]) => (motivo === MOTIVO_DE_SALDO) === saldo && !porId.get(id)?.cancelado && conta(id))
       .map(([id]) => id)
+  const podeSerDaLinha = (id: string) => porId.has(id) && (!soDe || porId.get(id)!.atual.tipo === soDe)
   const achados: Record<Assunto, readonly string[]> = {
     parecidos: idsDe(parecidos),
     sumidos: idsDe(sumidos),
@@ -140,7 +141,7 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
     coincidentes: coincidentes.flatMap(([, iguais]) => idsDe(iguais)),
     saldos: puladosQue(true, id => porId.has(id) && !doArquivo.has(id)),
     incertos: incertos.filter(id => !porId.has(id)),
-    deFora: puladosQue(false, id => porId.has(id) || doArquivo.has(id)),
+    deFora: puladosQue(false, id => podeSerDaLinha(id) || doArquivo.has(id)),
   }
   return (Object.keys(achados) as Assunto[]).filter(a => achados[a].length).map(a => avisar(a, achados[a]))
 }

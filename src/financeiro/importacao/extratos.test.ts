@@ -135,6 +135,27 @@ ch_2,Course,2025-11-04 10:11:12,100.00,usd,Paid`,
     somas: [597, null],
     avisos: [/^1 linha conta em reais, mas a coluna "Currency" diz "usd"/],
   },
+  'YouTube, in dollars': {
+    texto: 'Data,Receita estimada (USD),Visualizações\n2025-11-13,12.34,1000\n2025-11-14,20.00,1200',
+    mapa: { data: 'Data', valor: 'Receita estimada (USD)', tipo: 'entrada' },
+    somas: [32.34, null],
+    avisos: [/^2 linhas contam em reais, mas a coluna do valor se chama "Receita estimada \(USD\)"/],
+  },
+  "Nubank, a card's bill read by its signs": {
+    texto: 'date,title,amount\n2025-11-03,Uber,23.90\n2025-11-10,Pagamento recebido,-800.00',
+    mapa: { data: 'date', valor: 'amount', tipo: 'sinal', descricao: 'title' },
+    somas: [23.9, 800],
+    avisos: [/^1 linha conta como despesa, .* a coluna "title" diz "Pagamento recebido"/],
+  },
+  'Hotmart, without the column that says which sales were undone': {
+    texto: `Transação;Status;Data;Faturamento líquido
+HP1;Aprovado;13/11/2025;440,00
+HP2;Reembolsado;14/11/2025;440,00
+HP3;waiting_payment;15/11/2025;440,00`,
+    mapa: { data: 'Data', valor: 'Faturamento líquido', tipo: 'entrada', identificador: 'Transação' },
+    somas: [1320, null],
+    avisos: [/^2 linhas contam como dinheiro já recebido ou pago, mas a coluna "Status" diz "Reembolsado"/],
+  },
   'decimals that the commas of the file cut off': {
     texto: 'Data,Descrição,Valor\n13/11/2025,Curso,1234,56\n14/11/2025,Curso,100\n15/11/2025,Curso,"97,00"',
     mapa: { data: 'Data', valor: 'Valor', tipo: 'entrada' },

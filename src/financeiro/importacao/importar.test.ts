@@ -174,6 +174,7 @@ test('with a code column a bill that was paid changes its own entry; a repeated 
     'antes.csv': 'Data,Valor,Sit,Nota\n2026-11-30,"1,234.50",aberta,A-1',
     'depois.csv': 'Data,Valor,Sit,Nota\n2026-11-19,"1,234.50",paga,a-1',
     'repete.csv': 'Data,Valor,Sit,Nota\n2026-11-19,1,paga,A-1\n2026-11-19,2,paga,a-1',
+    'pedido.csv': 'Data,Valor,Sit,Nota\n2026-11-19,300,paga,A-1\n2026-11-19,300,paga,A-1',
   })
   await importar('antes.csv', { ...mapa, identificador: 'Nota' })
   assert.equal((await importar('depois.csv', { ...mapa, identificador: 'Nota' })).atualizados, 1)
@@ -184,8 +185,10 @@ test('with a code column a bill that was paid changes its own entry; a repeated 
   )
   await assert.rejects(importar('repete.csv', { ...mapa, identificador: 'Nota' }), {
     name: 'ErroFinanceiro',
-    message: /^A coluna "Nota" repete o mesmo código em mais de uma linha \(ex\.: "A-1", 2 vezes\)/,
+    message:
+      /^A coluna "Nota" repete o mesmo código em mais de uma linha \(ex\.: "A-1", 2 vezes\).*importe sem "identificador"\.$/,
   })
+  await assert.rejects(importar('pedido.csv', { ...mapa, identificador: 'Nota' }), /esse total conta uma vez por linha/)
   const { avisos } = await importar('repete.csv', mapa, { soConferir: true })
   assert.match(String(avisos), /^Sem "identificador" no mapa/)
 })
@@ -265,12 +268,58 @@ const EXTRATO = Buffer.from(
   'latin1',
 )
 
+test('whoever does what the notice of a wrong map says has the right money', async () => {
+  const data = { data: 'Data', valor: 'Valor', descricao: 'Texto' }
+  const pelaColuna = { tipo: 'coluna', coluna_tipo: 'D/C', valores_entrada: ['C'], valores_saida: ['D'] }
+  const casos: [linhas: string, errado: object, certo: object, esperado: [string, number][]][] = [
+    [
+      'Data;Texto;Valor;D/C\n13/11/2025;Pix;497,00;C\n14/11/2025;Luz;120,30;D',
+      { tipo: 'sinal' },
+      pelaColuna,
+      [
+        ['entrada', 497],
+        ['saida', 120.3],
+      ],
+    ],
+    [
+      'Data;Texto;Valor\n13/11/2025;Uber;23,90\n20/11/2025;Pagamento recebido;-800,00',
+      { tipo: 'sinal' },
+      { tipo: 'saida' },
+      [['saida', 23.9]],
+    ],
+    [
+      'Data;Texto;Valor;Status\n13/11/2025;Curso;97,00;Aprovada\n14/11/2025;Livro;50,00;Cancelada',
+      { tipo: 'entrada' },
+      { tipo: 'entrada', situacao: 'Status', valores_realizado: ['Aprovada'] },
+      [['entrada', 97]],
+    ],
+  ]
+  for (const [linhas, errado, certo, esperado] of casos) {
+    const { pasta, importar } = await empresa({ 'a.csv': linhas })
+    const aviso = String((await importar('a.csv', { ...data, ...errado })).avisos)
+    if (/cancele o que já entrou/i.test(aviso)) await cancelar(pasta, { arquivo: 'a.csv', motivo: 'mapa errado' })
+    const { avisos } = await importar('a.csv', { ...data, ...certo })
+    const ids = String(avisos).match(/\bc[0-9a-f]{16}-\d+/g)
+    if (ids) await cancelar(pasta, { ids, motivo: 'mapa errado' })
+    const { lancamentos } = await lerLivro(pasta)
+    assert.deepEqual(
+      lancamentos.map(({ tipo, valor }) => [tipo, valor]),
+      esperado,
+      linhas,
+    )
+  }
+})
+
 test('a bank statement enters once; what was cancelled or corrected by hand stays so', async () => {
   const { pasta, importar } = await empresa({ 'nov.OFX': EXTRATO, 'copia.qfx': EXTRATO })
   const mapa = { regras_de_categoria: [{ contem: 'JOAO', categoria: 'Clientes' }] }
   const resposta = await importar('nov.OFX', mapa)
   assert.deepEqual([resposta.linhas_lidas, resposta.novos], [8, 3])
-  assert.deepEqual((resposta.saldo_no_extrato as { valor: number }).valor, 92.5)
+  const saldo = resposta.saldo_no_extrato as { valor: number; o_que_fazer: string }
+  assert.equal(saldo.valor, 92.5)
+  assert.ok(!saldo.o_que_fazer.includes('de hoje'))
+  const noDia = await importar('nov.OFX', mapa, { soConferir: true, hoje: '2026-11-19' })
+  assert.match((noDia.saldo_no_extrato as typeof saldo).o_que_fazer, /Este saldo é de hoje, e o dia não acabou/)
   assert.deepEqual(
     (resposta.puladas as { por_motivo: { motivo: string }[] }).por_motivo.map(({ motivo }) => motivo),
     [

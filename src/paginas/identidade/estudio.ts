@@ -38,18 +38,14 @@ const codigoVale = (codigo: string) =>
   !codigo.startsWith('.') &&
   codigo === limpoDaIdentidade(codigo, MAIOR_CODIGO)
 
-/** Real path of a brand's folder; null when it is missing or lies outside the editor's. */
+/** Real path of a brand's folder; null when it lies outside the editor's. */
 export async function dentroDoEstudio(dir: string, dirMarca: string, { fs }: Sistema) {
-  try {
-    const [raiz, real] = await Promise.all([fs.realpath(dir), fs.realpath(dirMarca)])
-    return real !== raiz && dentroDe(raiz, real) ? real : null
-  } catch {
-    return null
-  }
+  const [raiz, real] = await Promise.all([fs.realpath(dir), fs.realpath(dirMarca)])
+  return real !== raiz && dentroDe(raiz, real) ? real : null
 }
 
 async function codigosDosClientes(clientes: string, { fs }: Sistema) {
-  const entradas = await fs.readdir(clientes, { withFileTypes: true }).catch(() => [])
+  const entradas = await fs.readdir(clientes, { withFileTypes: true })
   return entradas
     .filter(entrada => entrada.isDirectory() && codigoVale(entrada.name))
     .map(entrada => entrada.name)
@@ -67,24 +63,27 @@ export async function acharEstudio({
 } = {}): Promise<Estudio | null> {
   const info = dir.trim() ? await sistema.fs.stat(dir).catch(() => null) : null
   if (!info?.isDirectory()) return null
+  const estudio: Estudio = { dir, negocios: [], ilegiveis: [] }
+  /** One that is there and can't be read must not make another look like the only one. */
+  const semLer = (id: string) => (erro: unknown) => {
+    if (!naoExiste(erro)) estudio.ilegiveis.push(id)
+    return null
+  }
   const clientes = join(dir, 'video-projects/_clientes')
+  const codigos = (await codigosDosClientes(clientes, sistema).catch(semLer(clientes))) ?? []
   const lugares = [
     { id: 'cliente', pasta: join(dir, 'brand/cliente'), semNome: 'Marca sem nome' },
-    ...(await codigosDosClientes(clientes, sistema)).map(codigo => ({
+    ...codigos.map(codigo => ({
       id: codigo,
       pasta: join(clientes, codigo, 'marca'),
       semNome: codigo,
     })),
   ]
-  const estudio: Estudio = { dir, negocios: [], ilegiveis: [] }
   for (const { id, pasta, semNome } of lugares) {
     if (estudio.negocios.length === MAX_NEGOCIOS) break
-    const dirMarca = await dentroDoEstudio(dir, pasta, sistema)
+    const dirMarca = await dentroDoEstudio(dir, pasta, sistema).catch(semLer(id))
     if (!dirMarca || estudio.negocios.some(negocio => negocio.id === id)) continue
-    const marca = await lerJson(join(dirMarca, 'marca.json'), sistema).catch(erro => {
-      if (!naoExiste(erro)) estudio.ilegiveis.push(id)
-      return null
-    })
+    const marca = await lerJson(join(dirMarca, 'marca.json'), sistema).catch(semLer(id))
     // the brand that the editor brings as an example belongs to no company
     if (!marca || marca.demonstracao === true) continue
     estudio.negocios.push({ id, nome: limpoDaIdentidade(marca.nome, 80) || semNome, dirMarca })

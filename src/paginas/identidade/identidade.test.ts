@@ -166,6 +166,39 @@ test('a record that another program holds refuses the write before any logo is t
   assert.deepEqual([desligadaDoEstudio, fontes.titulo], [true, 'Lora'])
 })
 
+test('a file that is held for an instant is neither missing nor left behind', async () => {
+  const pasta = await empresa({
+    [REGISTRO]: { assinatura: 'Desde 1990' },
+    '.produto/empresa.json': { nome: 'Padaria' },
+    [`${DIR}/logo.png`]: PNG,
+    'novo.jpg': JPG,
+  })
+  const vistos = new Set<unknown>()
+  /** Each file refuses the first call. */
+  const naSegunda =
+    <A extends unknown[], T>(chamar: (...argumentos: A) => Promise<T>) =>
+    async (...argumentos: A) => {
+      if (vistos.has(argumentos[0])) return chamar(...argumentos)
+      vistos.add(argumentos[0])
+      throw Object.assign(new Error('held'), { code: 'EBUSY' })
+    }
+  const { fs } = sistemaReal
+  const segurar = (presas: Partial<typeof fs>) => ({
+    ...sistemaReal,
+    fs: { ...fs, ...presas },
+    esperar: async () => {},
+  })
+  const lida = await lerIdentidade(pasta, segurar({ open: naSegunda(fs.open) }))
+  assert.deepEqual(
+    [lida.tem, lida.nome, lida.assinatura, lida.logo?.tipo],
+    [true, 'Padaria', 'Desde 1990', 'image/png'],
+  )
+
+  vistos.clear()
+  await salvarLogo(pasta, join(pasta, 'novo.jpg'), { sistema: segurar({ rm: naSegunda(fs.rm) }) })
+  assert.deepEqual((await lerLogo(pasta))?.dados, JPG)
+})
+
 test('nothing is read or written through a folder that leads to another company', async () => {
   const pasta = await empresa({
     [`alheia/${REGISTRO}`]: { assinatura: 'Alheia' },

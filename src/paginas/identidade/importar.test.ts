@@ -225,20 +225,29 @@ test('an unlinked company is linked again only by the person', async () => {
 })
 
 test('an editor caught while it saves a file changes nothing until the next turn', async () => {
-  const { dir, pasta, importar, lerRegistro, logo } = await abrir()
-  const arquivos = ['marca.json', 'tokens.json', 'perfil.json', 'assets/logo.jpeg'].map(nome => join(dir, ANA, nome))
-  const inteiros = await Promise.all(arquivos.map(arquivo => readFile(arquivo)))
+  const { dir, pasta, importar, escolherLogo, lerRegistro, logo } = await abrir()
+  const LOGO = 'assets/logo.jpeg'
+  const inteiro = (nome: string) => readFile(join(dir, ANA, nome))
+  const arquivos: [nome: string, inteiro: Uint8Array][] = [
+    ['marca.json', await inteiro('marca.json')],
+    ['tokens.json', await inteiro('tokens.json')],
+    ['perfil.json', await inteiro('perfil.json')],
+    [LOGO, WEBP],
+    [LOGO, JPG],
+    [LOGO, PNG],
+  ]
   await importar('cliente')
+  await escolherLogo()
   const registro = await lerRegistro()
-  for (const [n, arquivo] of arquivos.entries()) {
-    const metades = arquivo.endsWith('.json') ? [0, inteiros[n]!.length >> 1] : [0]
-    for (const tamanho of metades) {
-      await writeFile(arquivo, inteiros[n]!.subarray(0, tamanho))
+  for (const [nome, inteiro] of arquivos) {
+    const arquivo = join(dir, ANA, nome)
+    for (const tamanho of [0, inteiro.length >> 1]) {
+      await writeFile(arquivo, inteiro.subarray(0, tamanho))
       // a brand whose main file is torn is not listed at that moment
       await importar('cliente', 'manter').catch(erro => assert.match(erro.message, /^Não achei essa marca/))
-      assert.deepEqual([await lerRegistro(), await logo()], [registro, PNG], arquivo)
+      assert.deepEqual([await lerRegistro(), await logo()], [registro, WEBP], `${nome} ${tamanho}`)
     }
-    await writeFile(arquivo, inteiros[n]!)
+    if (nome !== LOGO) await writeFile(arquivo, inteiro)
   }
 
   // with one of two brands torn the other looks like the only one
@@ -249,6 +258,19 @@ test('an editor caught while it saves a file changes nothing until the next turn
   // by hand it comes as far as it can be read
   await writeFile(join(dir, BIA, 'tokens.json'), '{"cores":')
   assert.deepEqual((await importar('bia')).cores.fundo, null)
+})
+
+test('brands that nobody can look at just now leave no other as the only one', async () => {
+  const { dir } = await abrir()
+  for (const nome of ['readdir', 'realpath'] as const) {
+    const chamar = sistemaReal.fs[nome] as (...argumentos: unknown[]) => unknown
+    const presa = async (...argumentos: unknown[]) => {
+      if (String(argumentos[0]).includes('_clientes')) throw Object.assign(new Error('held'), { code: 'EBUSY' })
+      return chamar(...argumentos)
+    }
+    const achado = await acharEstudio({ dir, sistema: { ...sistemaReal, fs: { ...sistemaReal.fs, [nome]: presa } } })
+    assert.deepEqual([achado?.negocios.length, achado?.ilegiveis.length], [1, 1], nome)
+  }
 })
 
 test('a logo is taken from the folder of its brand only', async () => {

@@ -87,7 +87,7 @@ const igual = (a: Registro, b: Registro) => {
   return semHora(a) === semHora(b)
 }
 
-/** Brings a brand of the editor into a company; answers the identity as it is afterwards. */
+/** Brings a brand of the editor into a company; answers the identity as it is afterwards, and whether it was let in. */
 export async function importarDoEstudio(
   pasta: string,
   { estudio, negocio }: { estudio?: Estudio | null; negocio?: unknown } = {},
@@ -97,17 +97,18 @@ export async function importarDoEstudio(
   if (!achado) throw new ErroOperacao(FRASES.semEstudio)
   const { id, dirMarca } = escolherMarca(achado, negocio)
   // the folder may have become a link since the editor was found
-  const dir = await dentroDoEstudio(achado.dir, dirMarca, sistema)
+  const dir = await dentroDoEstudio(achado.dir, dirMarca, sistema).catch(() => null)
   const marca = dir && (await lerMarca(dir, sistema))
   if (!marca) throw new ErroOperacao(FRASES.marcaIlegivel)
 
   // nobody asked for this import: rather the next one than half a brand, or the only brand that could be read
   const espera = como !== 'pessoa' && (marca.peloMeio || (como === 'sozinho' && achado.ilegiveis.length > 0))
-  if (!espera)
-    await mudarIdentidade(
+  const importou =
+    !espera &&
+    (await mudarIdentidade(
       pasta,
       async (dir, gravada) => {
-        if (!podeImportar(como, gravada, id)) return
+        if (!podeImportar(como, gravada, id)) return false
         const nova = arrumar({
           ...marca.valores,
           origem: 'estudio',
@@ -119,10 +120,11 @@ export async function importarDoEstudio(
           atualizadaEm: gravada?.atualizadaEm,
         })
         if (!gravada?.atualizadaEm || !igual(gravada, nova)) await gravarRegistro(dir, nova, agora, sistema)
+        return true
       },
       sistema,
-    )
-  return lerIdentidade(pasta, sistema)
+    ))
+  return { ...(await lerIdentidade(pasta, sistema)), importou }
 }
 
 /** Ends the company's link to the editor. What came from there stays the company's own, or is forgotten. */

@@ -1,6 +1,7 @@
 import type { FileHandle } from 'node:fs/promises'
+import { insistir } from '../../negocio/json-estrito.ts'
 import { type Sistema, sistemaReal } from '../../negocio/sistema.ts'
-import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
+import { ehObjeto, type Objeto, objetoDoJson } from '../../negocio/texto.ts'
 
 /** No JSON file and no logo larger than this is loaded. */
 export const MAIOR_ARQUIVO = 1024 * 1024
@@ -30,14 +31,20 @@ export async function abrirSemAtalho<T>(
   throw new Error('the file is replaced again and again')
 }
 
+const lerTexto = (arquivo: string, sistema: Sistema) =>
+  abrirSemAtalho(arquivo, async aberto => (await aberto.readFile('utf8')).replace(/^\uFEFF/, ''), sistema)
+
 /** The JSON object in a file, null when it holds something else. What is no JSON, such as half a file, fails. */
 export async function lerJson(arquivo: string, sistema: Sistema = sistemaReal): Promise<Objeto | null> {
-  const texto = await abrirSemAtalho(arquivo, aberto => aberto.readFile('utf8'), sistema)
+  const texto = await lerTexto(arquivo, sistema)
   if (texto === null) return null
-  const dados: unknown = JSON.parse(texto.replace(/^\uFEFF/, ''))
+  const dados: unknown = JSON.parse(texto)
   return ehObjeto(dados) ? dados : null
 }
 
-/** The same for showing: whatever goes wrong gives nothing. */
-export const lerObjeto = (arquivo: string, sistema: Sistema = sistemaReal) =>
-  lerJson(arquivo, sistema).catch(() => null)
+/** The same of a company's own record, for showing: one that is held is waited for, and what stays wrong gives nothing. */
+export async function lerObjeto(arquivo: string, sistema: Sistema = sistemaReal) {
+  const ler = () => lerTexto(arquivo, sistema)
+  const texto = await insistir(ler, null, 'a identidade desta empresa', sistema).catch(() => null)
+  return objetoDoJson(texto ?? '')
+}

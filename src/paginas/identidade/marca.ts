@@ -5,7 +5,7 @@ import { sha256 } from '../../negocio/sha256.ts'
 import { naoExiste, type Sistema } from '../../negocio/sistema.ts'
 import { lista, type Objeto, objeto } from '../../negocio/texto.ts'
 import { lerJson } from './leitura.ts'
-import { conferirLogo, type NomeDeLogo, nomeDoTipo } from './logo.ts'
+import { conferirLogo, estaInteira, type NomeDeLogo, nomeDoTipo } from './logo.ts'
 import { AVISO_DO_LOGO } from './registro.ts'
 import { doTokens } from './tokens.ts'
 import { campo, corDe } from './valores.ts'
@@ -55,7 +55,7 @@ async function lerLogoDaMarca(dirMarca: string, marca: Objeto, sistema: Sistema)
   if ('dados' in lido) {
     const { dados, tipo } = lido
     const logo = { nome: nomeDoTipo(tipo), dados, sha256: sha256(dados) }
-    return { ...semLogo, logo }
+    return { ...semLogo, logo, peloMeio: !estaInteira(dados, tipo) }
   }
   const { motivo } = lido
   if (motivo === 'vazio' || motivo === 'ausente') return { logo: null, avisoLogo: AVISO_DO_LOGO.tipo, peloMeio: true }

@@ -12,6 +12,8 @@ import type { Particoes } from './particoes.ts'
 export interface Casa {
   mensageiro: Mensageiro
   comTela: boolean
+  /** Script that every page runs before its own. */
+  antesDasPaginas?: string | undefined
   navegador(): Promise<Navegador>
   /** The one for pages that nobody sees. */
   navegadorEscondido(): Promise<Navegador>
@@ -73,9 +75,11 @@ export class JanelaChromium extends EventEmitter implements Janela {
     const pagina = await chegada
     this.id = pagina.id
     if (this.destruida) return this.fecharPagina()
+    const { antesDasPaginas: source } = this.casa
     await Promise.all([
       this.webContents.ligar(pagina.sessao, pagina.id, { preload, javascript }),
       particao && casa.particoes.filtrar(particao, pagina.sessao),
+      source && this.webContents.comando('Page.addScriptToEvaluateOnNewDocument', { source }),
       this.comJanela('setContentsSize', { width, height }),
       pagina.deixarCorrer(),
     ])

@@ -78,7 +78,8 @@ export async function abrirFormulario(ponte: Ponte, estado: Estado, pedida: stri
 
   function guardar() {
     clearTimeout(espera)
-    if (modoAtual() !== 'passos') return
+    // a draft that was found stays until the person has chosen what becomes of it
+    if (!['passos', 'final'].includes(modoAtual())) return
     if (JSON.stringify(tela) === base) rascunhos.apagar()
     else rascunhos.guardar({ versao: 1, tela, passo, visitados: [...visitados], feitos: [...feitos] })
   }
@@ -134,9 +135,9 @@ export async function abrirFormulario(ponte: Ponte, estado: Estado, pedida: stri
       rotular()
       return pedirConserto(passoDoErro(mensagem), campoDoErro(mensagem), mensagem)
     }
-    rascunhos.apagar()
     // what was written meanwhile is still to be saved
     base = enviada
+    guardar()
     for (const passo of PASSOS) {
       visitados.add(passo)
       feitos.add(passo)

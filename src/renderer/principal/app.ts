@@ -3,11 +3,15 @@ import { montarIcones } from '../comum/icones.ts'
 import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
+import { criarCentral } from './central/central.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
+import { criarVisaoEmpresa } from './empresa/empresa.ts'
+import { abrirEntrada } from './entrada/entrada.ts'
 import { criarGrupo } from './grupo/grupo.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
+import { criarPainel } from './painel/painel.ts'
 import { semGlobo } from './sem-globo.ts'
 import { ligarTeclado } from './teclado.ts'
 
@@ -16,7 +20,12 @@ const PASTA_SUMIU =
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
 type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
-const TELAS: Record<string, Tela> = { grupo: criarGrupo }
+const TELAS: Record<string, Tela> = {
+  painel: criarPainel,
+  empresa: criarVisaoEmpresa,
+  grupo: criarGrupo,
+  central: criarCentral,
+}
 
 function montarTelas() {
   for (const [nome, criar] of Object.entries(TELAS))
@@ -46,6 +55,7 @@ ajustarTeclasNoMac()
 ligarBarraLateral()
 ligarLeitura()
 ligarTeclado()
+abrirEntrada()
 montarTelas()
 atenderEndereco()
 carregarCerebro({ abrirNota, fecharNota }).catch(erro => {

@@ -19,6 +19,8 @@ export interface Camada {
   voltar?(): void
   /** Steps aside because the person wants to see the stage that it covers. */
   ceder?(): void
+  /** A whole screen: the window's frame is out of reach too. */
+  tela?: true
 }
 
 /** Where the focus was, and the piece that it was in. */
@@ -28,6 +30,8 @@ interface Volta {
 }
 
 const CHAO = 40
+/** A screen that floats over the stage shows this much of it around itself, in px. */
+const BEIRA = 16
 
 /** From the bottom to the top. */
 const abertas: Camada[] = []
@@ -36,10 +40,10 @@ const abertas: Camada[] = []
 function cobre({ elemento: acima }: Camada, abaixo: HTMLElement) {
   return (
     abaixo.offsetWidth > 0 &&
-    acima.offsetLeft <= abaixo.offsetLeft &&
-    acima.offsetTop <= abaixo.offsetTop &&
-    acima.offsetLeft + acima.offsetWidth >= abaixo.offsetLeft + abaixo.offsetWidth &&
-    acima.offsetTop + acima.offsetHeight >= abaixo.offsetTop + abaixo.offsetHeight
+    acima.offsetLeft - BEIRA <= abaixo.offsetLeft &&
+    acima.offsetTop - BEIRA <= abaixo.offsetTop &&
+    acima.offsetLeft + acima.offsetWidth + BEIRA >= abaixo.offsetLeft + abaixo.offsetWidth &&
+    acima.offsetTop + acima.offsetHeight + BEIRA >= abaixo.offsetTop + abaixo.offsetHeight
   )
 }
 
@@ -47,6 +51,7 @@ function cobre({ elemento: acima }: Camada, abaixo: HTMLElement) {
 const cobreOPalco = (camada: Camada) => cobre(camada, porId('statusbar'))
 
 function arrumar() {
+  for (const id of ['sidebar', 'topbar']) porId(id).inert = abertas.some(({ tela }) => tela)
   for (const [i, { elemento }] of abertas.entries()) {
     elemento.style.zIndex = String(CHAO + i)
     elemento.inert = abertas.slice(i + 1).some(acima => cobre(acima, elemento))

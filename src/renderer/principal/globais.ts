@@ -2,6 +2,7 @@ import type { WebGLRenderer } from 'three'
 import type { ArquivoDoEvento } from '../../casca/canais.ts'
 import type { Reconstrucao } from './cerebro/reconstruir.ts'
 import type { GrafoDoCerebro, NotaDoCerebro, PlacaDosLobos, Ponto3D } from './cerebro/tipos.ts'
+import type { DadosDoPainel } from './painel/tipos.ts'
 
 // The few globals through which the window's two scripts, and its self-check, meet. Any member may still be missing.
 
@@ -84,6 +85,9 @@ declare global {
   interface WindowEventMap {
     /** `estado` holds the notes anew. With it come those that joined the running brain. */
     'notas-lidas': CustomEvent<NotaDoCerebro[]>
+    'painel:dados': CustomEvent<DadosDoPainel>
+    /** Opens the company's workspace on a view; without one, opens or closes it. */
+    'empresa:abrir': CustomEvent<{ view?: string } | null>
   }
   interface Window {
     __brain?: Partial<InterfaceDoCerebro>

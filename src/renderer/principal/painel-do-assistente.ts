@@ -1,5 +1,5 @@
 import type { avisoNaTela } from './aviso.ts'
-import { rotuloDoAgente } from './edicao.ts'
+import { rotuloDoAgente, sugestaoDaSemana } from './edicao.ts'
 
 const CAIU = 'A conexão interna do app caiu. Feche e abra o app de novo.'
 
@@ -12,10 +12,18 @@ export async function carregarPainelDoAssistente() {
   }
 }
 
+export const avisarQueCaiu = (toast: typeof avisoNaTela) => toast(CAIU, 3200)
+
+/** Puts the request for the week's briefing into the chat; false without the panel. */
+export function pedirBriefingDaSemana() {
+  const { text, agente } = sugestaoDaSemana()
+  return window.__claude?.prefill?.(text, { agente }) ?? false
+}
+
 /** Puts a request to one of the assistants into the chat, for the person to complete and send. */
 export function pedirAoAssistente(agente: string, pedido: string, toast: typeof avisoNaTela) {
   const { prefill } = window.__claude ?? {}
   if (prefill) return prefill(pedido || `Use o ${rotuloDoAgente(agente)} para `, { agente })
-  toast(CAIU, 3200)
+  avisarQueCaiu(toast)
   return false
 }

@@ -1,3 +1,4 @@
+import { createGuide } from './guia.ts'
 import { startAssistantPanel } from './painel.ts'
 
-startAssistantPanel()
+startAssistantPanel({ createGuide })

@@ -1,8 +1,13 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId } from '../../comum/html.ts'
 import { vidroLiquido } from '../../comum/vidro.ts'
+import { avisoNaTela } from '../aviso.ts'
+import { montarBotaoEfeitos } from '../botao-de-efeitos.ts'
 import { estado } from '../cerebro/estado.ts'
 import type { Cena } from '../cerebro/tipos.ts'
+import { montarDock } from '../doca.ts'
+import { menuDoCerebro } from '../menu/menu-do-cerebro.ts'
+import { acoesDoCerebro } from './acoes-do-cerebro.ts'
 import { alternarCinema } from './cinema.ts'
 import { iniciarDemo, passoDaDemo } from './demo.ts'
 import { criarEfeitos } from './efeitos.ts'
@@ -24,6 +29,10 @@ function ligarControles(cena: Cena) {
   }
   vidroLiquido(porId('dock'), { bevel: 16, scale: 44, blur: 2 })
   vidroLiquido(porId('search'), { bevel: 12, scale: 32, blur: 1.5 })
+  montarDock({ toast: avisoNaTela })
+  montarBotaoEfeitos({ toast: avisoNaTela })
+  cena.menu = menuDoCerebro(acoesDoCerebro(cena))
+  porId('sbar-dica').hidden = false
   const todosOsNomes = porId<HTMLInputElement>('toggle-labels')
   todosOsNomes.addEventListener('change', () => {
     estado.todosOsNomes = todosOsNomes.checked
@@ -38,7 +47,7 @@ function ligarControles(cena: Cena) {
   mostrarMovimento()
 }
 
-/** Wires the view's buttons, switches and keys, the demo, and the effects that the rest of the window asks for. */
+/** Wires the view's buttons and switches, the demo, and the effects that the rest of the window asks for. */
 export function ligarAcoes(cena: Cena) {
   const efeitos = criarEfeitos(cena)
   const seguidor = criarSeguidor(cena)

@@ -8,6 +8,8 @@ interface Palco {
   classes: Pick<DOMTokenList, 'contains'>
   /** Width of the assistant panel as the page says it, such as "420px". */
   chat: string
+  /** How far down the dashboard reaches over the middle of the stage, in the same form; empty without one. */
+  painel?: string
 }
 
 const palcoAtual = (): Palco => ({
@@ -15,9 +17,11 @@ const palcoAtual = (): Palco => ({
   altura: innerHeight,
   classes: document.body.classList,
   chat: document.documentElement.style.getPropertyValue('--chat-w'),
+  painel: document.documentElement.style.getPropertyValue('--painel-fim'),
 })
 
 const LARGURA_MINIMA = 320
+const ALTURA_MINIMA = 160
 const ESTREITA = 700
 /** The dashboard's two columns, one on either side. */
 const COLUNAS = 540
@@ -41,16 +45,21 @@ export function larguraLivre(palco = palcoAtual()) {
   return Math.max(LARGURA_MINIMA, largura - esquerda - direita - (comColunas(palco) ? COLUNAS : 0))
 }
 
+/** An open note or the inventory takes the dashboard's place. */
+const comPainel = ({ classes }: Palco) => !classes.contains('folha-aberta')
+
 /** What lies over the stage on each side. */
 export function bordasDoPalco(palco = palcoAtual()) {
   if (palco.classes.contains('cinematic')) return { esquerda: 0, direita: 0, topo: 0, base: 0 }
+  const fimDoPainel = comPainel(palco) ? Number.parseFloat(palco.painel ?? '') || 0 : 0
+  const faixas = { ...FAIXAS, topo: Math.max(FAIXAS.topo, fimDoPainel) }
   // below this width the side pieces come and go over the whole stage
-  if (palco.largura <= 900) return { esquerda: 0, direita: 0, ...FAIXAS }
+  if (palco.largura <= 900) return { esquerda: 0, direita: 0, ...faixas }
   const { esquerda, direita } = lados(palco)
   // the sheet with an open note takes what its style takes; one that covers the whole stage takes nothing
   const livre = palco.largura - esquerda - direita
   const folha = livre < 700 ? 0 : Math.min(560, livre - 340)
-  return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0), ...FAIXAS }
+  return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0), ...faixas }
 }
 
 /** Distance from which the whole brain fits the free stage. */
@@ -67,8 +76,11 @@ export function areaDoPalco(palco = palcoAtual()) {
   return {
     x: (esquerda + palco.largura - direita) / 2,
     y: (topo + palco.altura - base) / 2,
-    largura: Math.max(LARGURA_MINIMA, palco.largura - esquerda - direita - (comColunas(palco) ? COLUNAS : 0)),
-    altura: palco.altura - topo - base,
+    largura: Math.max(
+      LARGURA_MINIMA,
+      palco.largura - esquerda - direita - (comColunas(palco) && comPainel(palco) ? COLUNAS : 0),
+    ),
+    altura: Math.max(ALTURA_MINIMA, palco.altura - topo - base),
   }
 }
 

@@ -99,4 +99,11 @@ test('the camera stands as far as the free stage asks', () => {
   assert.equal(larguraLivre({ ...cheio, chat: '' }), 348)
   assert.equal(larguraLivre(palco(1600, 'sb-pinned cinematic')), 1600)
   assert.equal(areaDoPalco(palco(1600, 'claude-open')).x - 800, (64 - 432) / 2)
+  // below the dashboard's middle card and between its columns, unless a note lies there
+  const comPainel = { ...palco(1600, 'painel-on painel-cols'), painel: '248px' }
+  const comNota = { ...palco(1600, 'painel-on painel-cols folha-aberta'), painel: '248px' }
+  assert.deepEqual([comPainel, comNota].map(areaDoPalco), [
+    { x: 832, y: 524, largura: 996, altura: 552 },
+    { x: 552, y: 436, largura: 976, altura: 728 },
+  ])
 })

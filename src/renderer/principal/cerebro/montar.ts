@@ -57,6 +57,7 @@ export function montarGrafo(pai: HTMLElement, { abrirNota, fecharNota }: Gaveta)
   chegar(cena)
   encerrarSplash()
   descansarNaEntrada(cena)
+  observarClasses(['ws-on'], coberto => cena.pausar(coberto, 'empresa'))
   window.addEventListener('resize', () => {
     if (!estado.notaAberta) cena.camera.mover(posicaoDaCamera(distanciaDeEnquadre()))
     cena.redimensionar(innerWidth, innerHeight)

@@ -1,0 +1,40 @@
+import {
+  efeitosReduzidos,
+  escolhaDeEfeitos,
+  escolherEfeitos,
+  placaDeVideoAusente,
+  sistemaPedeMenosMovimento,
+} from '../comum/efeitos.ts'
+import type { avisoNaTela } from './aviso.ts'
+import { rotularBotao } from './rotular-botao.ts'
+
+const LIGADOS = 'Animações ligadas: o cérebro gira, a entrada reage ao mouse. Clique para parar.'
+const SEM_PLACA =
+  'Animações paradas: este computador desenha sem placa de vídeo, e com elas o app fica lento. Clique para ligar mesmo assim.'
+const PARADOS = ['Animações paradas', ' (o sistema pede menos animação)', '. Clique para ligar.'] as const
+
+function explicacao() {
+  if (!efeitosReduzidos()) return LIGADOS
+  if (!escolhaDeEfeitos() && placaDeVideoAusente()) return SEM_PLACA
+  const [oQue, porque, comoLigar] = PARADOS
+  return oQue + (sistemaPedeMenosMovimento() ? porque : '') + comoLigar
+}
+
+const rotulo = () => (efeitosReduzidos() ? 'Efeitos parados' : 'Efeitos ligados')
+
+/** The status bar's switch for the window's effects. */
+export function montarBotaoEfeitos({ toast }: { toast: typeof avisoNaTela }) {
+  const botao = document.getElementById('sbar-fx')
+  if (!botao) return
+  function mostrar() {
+    rotularBotao('sbar-fx', rotulo(), 'sparkles', !efeitosReduzidos())
+    botao!.title = explicacao()
+  }
+  botao.addEventListener('click', () => {
+    escolherEfeitos(efeitosReduzidos())
+    toast(rotulo())
+  })
+  window.addEventListener('motion-change', mostrar)
+  mostrar()
+  botao.hidden = false
+}

@@ -1,0 +1,85 @@
+import { lista, objeto, textoDe } from '../../../negocio/texto.ts'
+import { elemento, html, preencher } from '../../comum/html.ts'
+import { dadosDaEdicao } from '../edicao.ts'
+import { diaLocal, diaRelativo } from '../figuras/dias.ts'
+import { comSinal, formatarNumero } from '../figuras/numeros.ts'
+import type { Atividade, BlocoDaEmpresa } from './bloco.ts'
+import type { ContextoDaVista } from './contexto.ts'
+import { COR_PADRAO, cabecalhoDeCartao, cartao, ladrilhoDeIcone } from './pecas.ts'
+
+const FRASES = {
+  vazio: 'Nada nos últimos 10 dias.',
+  ilegivel: 'Não deu para ler as ações agora.',
+  quem: 'feito pelo seu Claude',
+  naPausa: 'com a pausa ligada',
+}
+const LINHAS = 8
+/** Where an item leads: a view and the area in it. */
+const DESTINOS: Record<string, [string, string?]> = {
+  entrada: ['vendas', 'vendas'],
+  email: ['marketing', 'email'],
+  saida: ['caixa', 'receita'],
+}
+
+interface AcaoLida {
+  oQue: string
+  em: string
+  onde?: string
+  comPausa?: boolean
+}
+
+/** The actions read last: a card that is drawn anew shows them at once. */
+let lidas: AcaoLida[] = []
+
+/** The latest actions of the person's Claude; null when they can't be read. */
+async function lerAcoes() {
+  const resposta = await fetch('/api/atividade', { cache: 'no-store' }).catch(() => null)
+  if (!resposta?.ok) return null
+  const corpo = await resposta.json().catch(() => null)
+  return corpo && (lista(objeto(corpo).acoes).slice(0, LINHAS) as AcaoLida[])
+}
+
+const juntar = (...partes: unknown[]) => partes.filter(Boolean).join(' · ')
+
+function figuraDoItem({ valor, formato, sinal = 0, unidade }: Atividade) {
+  if (valor === undefined || valor === null) return false
+  const numero = formatarNumero(valor, formato)
+  const texto = formato === 'brl' ? comSinal(sinal, () => numero) : unidade ? `${numero} ${unidade}` : numero
+  return html`<b class="valor ${sinal < 0 && 'menos'} ${sinal > 0 && 'mais'}">${texto}</b>`
+}
+
+const linhaDoItem = (item: Atividade, i: number) => html`
+  <button class="item" type="button" data-item="${i}">
+    ${ladrilhoDeIcone(item.icone || 'activity', item.cor || COR_PADRAO)}
+    <span><b>${item.titulo}</b><small>${juntar(diaRelativo(item.data), item.sub)}</small></span>
+    ${figuraDoItem(item)}
+  </button>`
+
+const linhaDaAcao = ({ oQue, em, onde, comPausa }: AcaoLida) => html`
+  <div class="item">
+    ${ladrilhoDeIcone('robot', COR_PADRAO)}
+    <span>
+      <b title="${oQue}">${oQue}</b>
+      <small>${juntar(diaRelativo(diaLocal(new Date(textoDe(em)))), FRASES.quem, onde, comPausa && FRASES.naPausa)}</small>
+    </span>
+  </div>`
+
+/** What happened lately: the actions of the person's Claude, then what the dashboard tells. */
+export function cartaoDeAtividade({ atividade }: BlocoDaEmpresa, { go }: ContextoDaVista) {
+  const linhas = elemento('div', 'linhas')
+  function mostrar(vazio = FRASES.vazio) {
+    const todas = [...lidas.map(linhaDaAcao), ...atividade.map(linhaDoItem)]
+    preencher(linhas, todas.length ? todas : html`<p class="ws-nada">${vazio}</p>`)
+  }
+  linhas.addEventListener('click', ({ target }) => {
+    const { item } = (target as Element).closest<HTMLElement>('[data-item]')?.dataset ?? {}
+    if (item) go(...(DESTINOS[atividade[Number(item)]!.tipo ?? ''] ?? (['geral'] as const)))
+  })
+  mostrar()
+  lerAcoes().then(acoes => {
+    if (acoes) lidas = acoes
+    if (linhas.isConnected) mostrar(acoes ? FRASES.vazio : FRASES.ilegivel)
+  })
+  const topo = cabecalhoDeCartao('Atividade recente', dadosDaEdicao.rotulos.atividadeSub, 'activity', '#7B2CBF')
+  return cartao('ws-atividade', topo, linhas)
+}

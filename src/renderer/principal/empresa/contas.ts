@@ -1,0 +1,61 @@
+import { html, montar } from '../../comum/html.ts'
+import { diaMes } from '../figuras/dias.ts'
+import { contagemDeLancamentos, dinheiro, formatarNumero } from '../figuras/numeros.ts'
+import type { BlocoDaEmpresa, LadoDasContas } from './bloco.ts'
+import { cabecalhoDeCartao, cartao } from './pecas.ts'
+
+const NENHUMA = 'Nenhuma conta lançada deste lado.'
+const LINHAS = 8
+
+type Contas = NonNullable<BlocoDaEmpresa['contas']>
+
+function coluna(titulo: string, { aVencer = {}, vencidas = {} }: LadoDasContas = {}, itens: Contas['itens'] = []) {
+  const n = (aVencer.lancamentos ?? 0) + (vencidas.lancamentos ?? 0)
+  const soma = (aVencer.valor ?? 0) + (vencidas.valor ?? 0)
+  const linha = (nome: string, { valor, lancamentos }: typeof aVencer, classe: string) =>
+    Boolean(lancamentos) &&
+    html`<p class="${classe}">${nome}: ${dinheiro(valor)} · ${contagemDeLancamentos(lancamentos!)}</p>`
+  return html`
+    <div>
+      <p class="miudo">${titulo}</p>
+      <p class="figura">${dinheiro(n ? soma : null)}</p>
+      ${linha('Vencidas', vencidas, 'vencida')}
+      ${linha('A vencer', aVencer, 'miudo')}
+      ${!n && html`<p class="miudo">${NENHUMA}</p>`}
+      ${
+        itens.length > 0 &&
+        html`
+        <div class="linhas">
+          ${itens.slice(0, LINHAS).map(
+            ({ vencimento, valor, categoria, vencida }) => html`
+              <p class="ws-conta ${vencida && 'vencida'}">
+                <span>${diaMes(vencimento)}</span>
+                <span>${categoria}${vencida && ' · vencida'}</span>
+                <span class="valor">${dinheiro(valor)}</span>
+              </p>`,
+          )}
+          ${n > LINHAS && html`<p class="ws-mais miudo">e mais ${formatarNumero(n - LINHAS, 'inteiro')}: peça a lista ao seu Claude</p>`}
+        </div>`
+      }
+    </div>`
+}
+
+/** The bills that are still to be paid and received. */
+export function cartaoDeContas({ contas }: BlocoDaEmpresa) {
+  const { aPagar, aReceber, itens = [] } = contas!
+  const doTipo = (tipo: string) => itens.filter(item => item.tipo === tipo)
+  return cartao(
+    '',
+    cabecalhoDeCartao(
+      'Contas em aberto',
+      'o que ainda vai ser pago e recebido · vencidas à parte',
+      'calendar',
+      '#FF9F43',
+    ),
+    montar(html`
+      <div class="ws-contas">
+        ${coluna('A pagar', aPagar, doTipo('saida'))}
+        ${coluna('A receber', aReceber, doTipo('entrada'))}
+      </div>`),
+  )
+}

@@ -1,0 +1,68 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { elemento, html, montar } from '../../comum/html.ts'
+import { svgDoIcone } from '../../comum/icones.ts'
+import { inclinarAoPonteiro } from '../../comum/inclinar.ts'
+import { TINTA_ESCURA, tintaPara } from '../figuras/tinta.ts'
+
+export const COR_PADRAO = '#13284A'
+
+let inclinacao = 10
+
+export function mudarInclinacao(graus: number) {
+  inclinacao = graus
+}
+
+/** Asked at every move of the pointer, so that a change reaches every card at once. */
+const inclinacaoMaxima = () => (efeitosReduzidos() ? 0 : inclinacao)
+
+/** A card filled with its colour, and the layer behind its text. */
+export function cascaDeCartao(cor: string, classe: string) {
+  const tinta = tintaPara(cor)
+  const fundo = elemento('div', 'tc-fundo')
+  const cartao = elemento('article', `tc ${classe} cartao cor`, fundo)
+  cartao.classList.toggle('claro', tinta === TINTA_ESCURA)
+  cartao.style.setProperty('--c', cor)
+  cartao.style.setProperty('--tinta', tinta)
+  inclinarAoPonteiro(cartao, { max: inclinacaoMaxima })
+  return { cartao, fundo, tinta }
+}
+
+/** Wraps a card so that the whole of it is a button. */
+export function cartaoClicavel(dentro: HTMLElement, rotulo: string, acao: (cartao: HTMLElement) => void) {
+  const cartao = elemento('div', 'tc-botao', dentro)
+  cartao.role = 'button'
+  cartao.tabIndex = 0
+  cartao.ariaLabel = rotulo
+  cartao.addEventListener('click', () => acao(cartao))
+  cartao.addEventListener('keydown', tecla => {
+    if (tecla.key !== 'Enter' && tecla.key !== ' ') return
+    tecla.preventDefault()
+    acao(cartao)
+  })
+  return cartao
+}
+
+/** The head of a card; what has a tile of its own gives it in place of an icon's name. */
+export const cabecalhoDeCartao = (titulo: string, linha: string, icone: string | HTMLElement, cor = COR_PADRAO) =>
+  montar(html`
+    <div class="cartao-topo">
+      ${typeof icone === 'string' ? ladrilhoDeIcone(icone, cor) : icone}
+      <div><h3>${titulo}</h3>${linha && html`<small>${linha}</small>`}</div>
+    </div>`)
+
+/** What the person can do with a card stands at the right of its head. */
+export function porAcoes(cabecalho: HTMLElement, ...acoes: HTMLElement[]) {
+  cabecalho.classList.add('com-acoes')
+  cabecalho.append(...acoes)
+}
+
+export function ladrilhoDeIcone(icone: string, cor: string) {
+  const ladrilho = elemento('span', 'ladrilho', svgDoIcone(icone, 17))
+  ladrilho.classList.toggle('claro', tintaPara(cor) === TINTA_ESCURA)
+  ladrilho.style.setProperty('--c', cor)
+  return ladrilho
+}
+
+/** A card that holds its head and what is given. */
+export const cartao = (classe: string, ...dentro: (Node | string)[]) =>
+  elemento('section', `cartao ${classe}`, ...dentro)

@@ -1,0 +1,64 @@
+import type { Lugar } from './neuronios.ts'
+
+const LADO_DA_LENTE = 150
+const ALCANCE_DAS_LETRAS = 180
+
+const limitar = (valor: number, limite: number) => Math.max(-limite, Math.min(limite, valor))
+const meioDe = ({ left, top, width, height }: DOMRect) => ({ x: left + width / 2, y: top + height / 2 })
+
+/** A drop of glass that follows the pointer over the neurons. */
+export function criarLente(lente: HTMLElement) {
+  let lugar: Lugar | null = null
+  let alvo: Lugar = { x: 0, y: 0 }
+  return {
+    mostrar(sim: boolean) {
+      lente.classList.toggle('on', sim)
+    },
+    acesa: () => lente.classList.contains('on'),
+    levar(para: Lugar) {
+      alvo = para
+      lugar ??= { ...para }
+    },
+    /** One frame on. */
+    andar() {
+      if (!lugar) return
+      const [dx, dy] = [alvo.x - lugar.x, alvo.y - lugar.y]
+      const passo = Math.abs(dx) + Math.abs(dy) < 0.4 ? 0 : 0.2
+      lugar = { x: lugar.x + dx * passo, y: lugar.y + dy * passo }
+      lente.style.translate = `${lugar.x - LADO_DA_LENTE / 2}px ${lugar.y - LADO_DA_LENTE / 2}px`
+    },
+  }
+}
+
+/** The letters near the pointer rise; without one all are at rest. */
+export function moverLetras(letras: HTMLElement[], ponteiro: Lugar | null) {
+  // all are measured before the first is changed, or each would make the page lay itself out again
+  const meios = ponteiro && letras.map(letra => meioDe(letra.getBoundingClientRect()))
+  for (const [i, { style }] of letras.entries()) {
+    const dx = meios ? meios[i]!.x - ponteiro.x : 0
+    const longe = meios ? Math.hypot(dx, 1.3 * (meios[i]!.y - ponteiro.y)) : ALCANCE_DAS_LETRAS
+    const k = Math.max(0, 1 - longe / ALCANCE_DAS_LETRAS)
+    style.setProperty('--k', k.toFixed(3))
+    style.setProperty('--rz', ((dx / ALCANCE_DAS_LETRAS) * k * 10).toFixed(2))
+  }
+}
+
+/** The words turn a little towards the pointer. */
+export function inclinarTextos({ style }: HTMLElement, ponteiro: Lugar | null) {
+  if (!ponteiro) return void style.removeProperty('transform')
+  const [bx, by] = [ponteiro.x / innerWidth - 0.5, ponteiro.y / innerHeight - 0.5]
+  style.transform = `perspective(1100px) rotateX(${(-4 * by).toFixed(2)}deg) rotateY(${(5 * bx).toFixed(2)}deg)`
+}
+
+/** The main button comes a little towards a pointer that is near. */
+export function criarIma(botao: HTMLElement) {
+  let desvio: Lugar = { x: 0, y: 0 }
+  return (ponteiro: Lugar | null) => {
+    const caixa = botao.getBoundingClientRect()
+    const meio = meioDe(caixa)
+    const [dx, dy] = ponteiro ? [ponteiro.x - meio.x + desvio.x, ponteiro.y - meio.y + desvio.y] : [0, 0]
+    const perto = ponteiro && Math.hypot(dx, dy) < 0.9 * Math.max(caixa.width, caixa.height) + 40
+    desvio = perto ? { x: limitar(0.18 * dx, 10), y: limitar(0.2 * dy, 7) } : { x: 0, y: 0 }
+    botao.style.translate = `${desvio.x.toFixed(2)}px ${desvio.y.toFixed(2)}px`
+  }
+}

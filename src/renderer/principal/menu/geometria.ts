@@ -1,0 +1,39 @@
+/** Items stand around the centre, the first straight up, the others clockwise. */
+export const ITENS = 8
+const PASSO = 360 / ITENS
+
+export const RAIO = { itens: 78, rotulos: 128, morto: 24 }
+
+/** The item in a direction from the centre. */
+export function setorDoMenu(dx: number, dy: number) {
+  const angulo = (Math.atan2(dx, -dy) * 180) / Math.PI
+  return (Math.round(angulo / PASSO) + ITENS) % ITENS
+}
+
+/** Where an item lies, in parts of a circle's radius. */
+export function direcaoDoItem(k: number) {
+  const angulo = (k * PASSO * Math.PI) / 180
+  return { x: Math.sin(angulo), y: -Math.cos(angulo) }
+}
+
+/** The menu's centre for a press, so far from the window's edges that all of it can be read. */
+export function centroDoMenu(x: number, y: number, largura: number, altura: number) {
+  const lado = Math.min(largura / 2, 200)
+  const topo = Math.min(altura / 2, 190)
+  const base = Math.min(altura / 2, 160)
+  return {
+    x: Math.max(lado, Math.min(largura - lado, x)),
+    y: Math.max(topo, Math.min(altura - base, y)),
+  }
+}
+
+const SETAS: Record<string, number> = { ArrowUp: 0, ArrowRight: 2, ArrowDown: 4, ArrowLeft: 6 }
+
+/** The item to which an arrow key leads from another (−1: from none): two arrows a quarter apart meet in between. */
+export function itemDaSeta(tecla: string, de: number) {
+  const para = SETAS[tecla]
+  if (para === undefined) return null
+  const longe = Math.abs(para - de)
+  if (de < 0 || de % 2 || (longe !== 2 && longe !== 6)) return para
+  return longe === 6 ? 7 : (para + de) / 2
+}

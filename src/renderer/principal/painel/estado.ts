@@ -1,0 +1,53 @@
+import { haQuantoTempo } from '../figuras/dias.ts'
+import type { PainelDaTela } from './tipos.ts'
+
+interface EstadoDoPainel {
+  data: PainelDaTela | null
+  /** How the dashboard is updated; null until the server has told. */
+  auto: object | null
+  /** What the server says is wrong with the dashboard. */
+  erro?: string
+  /** The last reading failed. */
+  offline?: boolean
+}
+
+/** Written only by the panel's reading. */
+export const estadoDoPainel: EstadoDoPainel = { data: null, auto: null, erro: '', offline: false }
+
+const VELHO_MS = 36 * 3_600_000
+const FRASES = {
+  exemplo: 'dados de exemplo',
+  sobreOExemplo:
+    'Dados de exemplo para demonstrar o app. Os números de verdade entram quando o seu Claude atualizar o painel.',
+  offline: 'o servidor do app não respondeu',
+  vazio: 'painel ainda sem números',
+  velho: 'números desatualizados',
+  quemAtualiza:
+    'Quem atualiza o painel é o seu Claude, conectado ao app: ele lê as fontes que você ligou e grava os números aqui. Peça a ele: "atualize o painel".',
+}
+
+type Nivel = '' | 'aviso' | 'erro'
+
+/** How fresh the dashboard is, and what the person should know before believing it. */
+export function situacaoDoPainel({ data, auto, erro = '', offline = false }: EstadoDoPainel = estadoDoPainel) {
+  const situacao = (texto: string, alerta = '', nivel: Nivel = '', stale = false) => ({
+    texto,
+    alerta,
+    nivel,
+    stale,
+    rodando: false,
+  })
+  if (data?.exemplo) return { ...situacao(FRASES.exemplo), titulo: FRASES.sobreOExemplo, exemplo: true }
+
+  const { atualizado } = data ?? {}
+  const quanto = haQuantoTempo(atualizado)
+  const quando = quanto && `Atualizado em ${new Date(atualizado!).toLocaleString('pt-BR')}\n`
+  const titulo = quando + FRASES.quemAtualiza
+  const idade = quanto && `atualizado ${quanto}`
+  if (offline || erro) return { ...situacao(idade, offline ? FRASES.offline : erro, 'erro', true), titulo }
+  if (!auto) return { ...situacao(''), titulo }
+  if (!data) return { ...situacao('', FRASES.vazio, 'aviso'), titulo, claude: true }
+  const porQuem = idade && `${idade} pelo seu Claude`
+  const velho = Date.now() - Date.parse(atualizado ?? '') > VELHO_MS
+  return { ...(velho ? situacao(porQuem, FRASES.velho, 'aviso', true) : situacao(porQuem)), titulo, claude: true }
+}

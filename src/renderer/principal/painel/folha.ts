@@ -1,0 +1,104 @@
+import { elemento, html, montar } from '../../comum/html.ts'
+import { svgDoIcone } from '../../comum/icones.ts'
+import type { avisoNaTela } from '../aviso.ts'
+import { registrarCamada } from '../camadas.ts'
+import { rotuloDoAgente } from '../edicao.ts'
+import { ladrilhoDeLogo, logoDoCartao } from '../figuras/logos.ts'
+import { pedirAoAssistente } from '../painel-do-assistente.ts'
+import { corDoCartao } from './cartao.ts'
+import { corpoDoDetalhe } from './detalhe.ts'
+import type { CartaoDoPainel } from './tipos.ts'
+
+const SAIDA_MS = 220
+
+/** Over the whole window; the sheets take turns in it. */
+let veu: { elemento: HTMLElement; camada: ReturnType<typeof registrarCamada> } | undefined
+let fecharAberta: (() => void) | undefined
+
+function acharVeu() {
+  if (veu) return veu
+  const novo = elemento('div', 'pd veu')
+  const focar = () => novo.querySelector<HTMLElement>('.pd-fechar')?.focus({ preventScroll: true })
+  veu = { elemento: novo, camada: registrarCamada({ elemento: novo, focar }) }
+  novo.addEventListener('pointerdown', ({ target }) => {
+    if (target === novo) fecharAberta?.()
+  })
+  return veu
+}
+
+function montarFolha(cartao: CartaoDoPainel) {
+  const { id, rotulo = '', conta, periodo, detalhe } = cartao
+  const cor = corDoCartao(cartao)
+  const folha = montar(html`
+    <section class="pd-folha" role="dialog" aria-modal="true" aria-label="Painel: ${rotulo}" style="--c: ${cor}">
+      <header class="pd-topo ${id === 'receita' && 'noite'}">
+        ${ladrilhoDeLogo(logoDoCartao(id), 46, { fundo: cor })}
+        <div><h2 class="titulo">${rotulo}</h2><p class="miudo">${[conta, periodo].filter(Boolean).join(' · ')}</p></div>
+        ${
+          detalhe?.agente &&
+          html`<button class="botao principal pd-pedir" type="button" title="${detalhe.pedido}">
+            ${svgDoIcone('sparkles', 15)}Pedir ao ${rotuloDoAgente(detalhe.agente)}
+          </button>`
+        }
+        <button class="botao-icone pd-fechar" type="button" aria-label="Fechar" title="Fechar (Esc)">${svgDoIcone('x', 17)}</button>
+      </header>
+      <div class="pd-corpo"></div>
+    </section>`)
+  folha.querySelector('.pd-corpo')!.append(corpoDoDetalhe(cartao))
+  return folha
+}
+
+/** From the last part that can have the focus on to the first, and back. */
+function girarFoco(folha: HTMLElement, tecla: KeyboardEvent) {
+  const focaveis = [...folha.querySelectorAll<HTMLElement>('button, [tabindex]')].filter(
+    parte => !parte.matches(':disabled') && parte.tabIndex >= 0,
+  )
+  const lugar = focaveis.indexOf(document.activeElement as HTMLElement)
+  const alvo = tecla.shiftKey ? lugar <= 0 && focaveis.at(-1) : lugar === focaveis.length - 1 && focaveis[0]
+  if (!alvo) return
+  tecla.preventDefault()
+  alvo.focus()
+}
+
+/** Opens a card's detail over everything; answers what closes it. The focus goes back to `voltarPara`. */
+export function abrirDetalhe(cartao: CartaoDoPainel, voltarPara: HTMLElement, toast: typeof avisoNaTela) {
+  fecharAberta?.()
+  const { elemento: veu, camada } = acharVeu()
+  const folha = montarFolha(cartao)
+  const { agente, pedido } = cartao.detalhe ?? {}
+
+  function fechar() {
+    if (fecharAberta !== fechar) return
+    fecharAberta = undefined
+    window.removeEventListener('keydown', atenderTecla, true)
+    veu.classList.remove('in')
+    document.body.classList.remove('pd-open')
+    camada.fechar()
+    setTimeout(() => {
+      if (!fecharAberta) veu.remove()
+    }, SAIDA_MS)
+  }
+  function atenderTecla(tecla: KeyboardEvent) {
+    if (tecla.key === 'Tab') return girarFoco(folha, tecla)
+    if (tecla.key !== 'Escape') return
+    tecla.preventDefault()
+    tecla.stopImmediatePropagation()
+    fechar()
+  }
+
+  folha.querySelector('.pd-fechar')!.addEventListener('click', fechar)
+  folha.querySelector('.pd-pedir')?.addEventListener('click', () => {
+    const texto = pedido || `Use o ${agente} para analisar ${cartao.rotulo}.`
+    if (pedirAoAssistente(agente!, texto, toast)) fechar()
+  })
+  window.addEventListener('keydown', atenderTecla, true)
+  fecharAberta = fechar
+  veu.replaceChildren(folha)
+  document.body.append(veu)
+  document.body.classList.add('pd-open')
+  // there the focus returns
+  voltarPara.focus({ preventScroll: true })
+  camada.abrir()
+  requestAnimationFrame(() => veu.classList.toggle('in', fecharAberta === fechar))
+  return fechar
+}

@@ -1,0 +1,245 @@
+import { guardar, lerGuardado } from '../../comum/guardado.ts'
+import { elemento, html, montar } from '../../comum/html.ts'
+import { svgDoIcone } from '../../comum/icones.ts'
+import { inclinarAoPonteiro } from '../../comum/inclinar.ts'
+import { lembrarFoco } from '../../comum/redesenhar.ts'
+import { type Vidro, vidroLiquido } from '../../comum/vidro.ts'
+import type { avisoNaTela } from '../aviso.ts'
+import { dadosDaEdicao } from '../edicao.ts'
+import { montarCartao } from './cartao.ts'
+import { estadoDoPainel, situacaoDoPainel } from './estado.ts'
+import { criarFio } from './fio.ts'
+import { abrirDetalhe } from './folha.ts'
+import { pedirAtualizacao } from './pedir-atualizacao.ts'
+import type { CartaoDoPainel, DadosDoPainel, PainelDaTela } from './tipos.ts'
+
+const CHAVE = 'painel:fechado'
+const ENTRE_LEITURAS_MS = 20_000
+/** Where two columns fit beside the brain. */
+const COLUNAS = { painel: 880, janela: 900 }
+const JANELA_PADRAO = 'últimos 30 dias'
+const VAZIO =
+  'Sem números ainda. Clique em Atualizar para copiar o pedido e cole no seu Claude: ele lê as suas fontes e preenche o painel.'
+const DICAS = {
+  empresa: 'A empresa inteira em cartões: vendas, marketing, caixa, pessoas e agentes (E)',
+  atualizar:
+    'Copia o pedido de atualização para você colar no seu Claude: ele lê as suas fontes e grava os números aqui',
+  esconder: 'Esconder os números',
+  mostrar: 'Mostrar os números',
+}
+
+/** The server's answer; null when it gave none that can be read. */
+async function buscar(): Promise<{ painel?: PainelDaTela | null; auto?: object; error?: string } | null> {
+  const resposta = await fetch('/api/painel', { cache: 'no-store' }).catch(() => null)
+  return resposta?.ok ? resposta.json().catch(() => null) : null
+}
+
+const moldura = () => {
+  const { organizacaoCurta } = dadosDaEdicao.rotulos
+  return montar(html`
+    <section id="painel" class="painel" aria-label="Números do negócio" hidden>
+      <div class="pn-meio">
+        <header class="pn-head">
+          <p class="pn-quando"></p>
+          <p class="pn-alerta" role="status" hidden></p>
+          <button class="botao quieto" type="button" title="${DICAS.empresa}" aria-label="${organizacaoCurta}">
+            ${svgDoIcone('layout-grid', 15)}${organizacaoCurta}
+          </button>
+          <button class="botao pn-atualizar" type="button" title="${DICAS.atualizar}" aria-label="Atualizar">
+            ${svgDoIcone('refresh', 15)}Atualizar
+          </button>
+          <button class="botao-icone pn-dobrar" type="button"></button>
+        </header>
+        <div class="pn-topo"></div>
+        <div class="pn-row"></div>
+      </div>
+      <div class="pn-left"></div>
+      <div class="pn-right"></div>
+    </section>`)
+}
+
+/** The dashboard over the brain: how the business is, how fresh that is, and the way to more. */
+export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
+  const painel = moldura()
+  const achar = <E extends HTMLElement>(seletor: string) => painel.querySelector<E>(seletor)!
+  const [quando, alerta, dobrar] = ['.pn-quando', '.pn-alerta', '.pn-dobrar'].map(achar) as [
+    HTMLElement,
+    HTMLElement,
+    HTMLElement,
+  ]
+  const idade = elemento('span')
+  const fio = criarFio(painel)
+
+  /** JSON text of the dashboard drawn last. */
+  let desenhado = ''
+  let mostrado: PainelDaTela | null = null
+  let modo: 'cols' | 'row' | undefined
+  let fechado = lerGuardado(CHAVE) === '1'
+  let cartoes = new Map<HTMLElement, CartaoDoPainel>()
+  let vidros: Vidro[] = []
+  let pedidos = 0
+  let atendido = 0
+
+  /** The brain takes what the panel leaves free: it has to know how far down that reaches in the middle. */
+  function mudarPalco({ seMudou = false } = {}) {
+    const partes = painel.querySelectorAll('.pn-head, .pn-topo > *, .pn-row > *')
+    const fim = Math.max(...[...partes].map(parte => parte.getBoundingClientRect().bottom))
+    const { style } = document.documentElement
+    const antes = style.getPropertyValue('--painel-fim')
+    style.setProperty('--painel-fim', `${Math.round(fim)}px`)
+    if (!seMudou || antes !== style.getPropertyValue('--painel-fim')) window.dispatchEvent(new Event('stage-change'))
+  }
+
+  function mostrarSituacao() {
+    const { texto, alerta: frase, nivel, stale, titulo } = situacaoDoPainel()
+    idade.textContent = texto
+    quando.classList.toggle('vazia', !texto && quando.childElementCount === 1)
+    quando.classList.toggle('stale', stale)
+    quando.title = alerta.title = titulo
+    alerta.hidden = !frase
+    alerta.dataset.tom = nivel === 'erro' ? 'erro' : 'atencao'
+    if (alerta.textContent !== frase) alerta.replaceChildren(...(frase ? [svgDoIcone('alert', 14), frase] : []))
+  }
+
+  function aplicarDobra() {
+    painel.classList.toggle('closed', fechado)
+    document.body.classList.toggle('painel-on', !fechado && cartoes.size > 0)
+    dobrar.replaceChildren(svgDoIcone(fechado ? 'chevron-down' : 'chevron-up', 17))
+    dobrar.title = dobrar.ariaLabel = fechado ? DICAS.mostrar : DICAS.esconder
+    dobrar.ariaExpanded = String(!fechado)
+  }
+
+  function lugarDe({ dataset: { lado } }: HTMLElement) {
+    if (modo !== 'cols') return '.pn-row'
+    if (lado === 'topo') return '.pn-topo'
+    return lado === 'direita' ? '.pn-right' : '.pn-left'
+  }
+  function colocar() {
+    const devolverFoco = lembrarFoco(painel)
+    for (const lugar of ['.pn-topo', '.pn-left', '.pn-right', '.pn-row'])
+      achar(lugar).replaceChildren(...[...cartoes.keys()].filter(cartao => lugarDe(cartao) === lugar))
+    devolverFoco()
+  }
+
+  function medir() {
+    const novo = painel.clientWidth >= COLUNAS.painel && innerWidth > COLUNAS.janela ? 'cols' : 'row'
+    // behind the landing it has no size
+    if (!painel.clientWidth || novo === modo) return
+    modo = novo
+    painel.classList.toggle('cols', modo === 'cols')
+    painel.classList.toggle('row', modo === 'row')
+    document.body.classList.toggle('painel-cols', modo === 'cols')
+    if (cartoes.size) colocar()
+    mudarPalco()
+  }
+
+  function criarCartao(cartao: CartaoDoPainel, i: number) {
+    const feito = montarCartao(cartao, i, mostrado!)
+    feito.dataset.lado = cartao.lado || (i % 2 ? 'direita' : 'esquerda')
+    inclinarAoPonteiro(feito, { max: 5 })
+    vidros.push(vidroLiquido(feito, { bevel: 18, scale: 42, blur: 2.5 }))
+    return feito
+  }
+
+  function desenhar() {
+    // from then on a new reading changes what stands there without moving it
+    painel.classList.toggle('entrando', !cartoes.size)
+    painel.hidden = false
+    for (const vidro of vidros) vidro.destroy()
+    vidros = []
+    const daqui = (mostrado?.cartoes ?? []).filter(({ so }) => so !== 'empresa')
+    cartoes = new Map(daqui.map((cartao, i) => [criarCartao(cartao, i), cartao]))
+    colocar()
+    if (mostrado?.cartoes?.length) {
+      quando.replaceChildren(elemento('b', '', mostrado.janela || JANELA_PADRAO), elemento('i', 'sep', ' · '), idade)
+    } else {
+      quando.replaceChildren(idade)
+      achar('.pn-row').replaceChildren(elemento('p', 'pn-vazio', VAZIO))
+    }
+    aplicarDobra()
+    medir()
+  }
+
+  async function ler() {
+    const vez = ++pedidos
+    const resposta = await buscar()
+    // a slow answer never undoes a later one
+    if (vez < atendido) return
+    atendido = vez
+    let mudou = false
+    estadoDoPainel.offline = !resposta
+    if (resposta) {
+      const { painel: lido = null, auto = null, error } = resposta
+      estadoDoPainel.auto = auto
+      estadoDoPainel.erro = error ? `o painel veio com problema (${error})` : ''
+      const json = JSON.stringify(lido)
+      mudou = json !== desenhado && Boolean(lido || !desenhado)
+      if (mudou) {
+        desenhado = json
+        estadoDoPainel.data = mostrado = lido
+      }
+    }
+    if (mudou || !desenhado) desenhar()
+    mostrarSituacao()
+    mudarPalco({ seMudou: true })
+    const detail: DadosDoPainel = { painel: mostrado, auto: estadoDoPainel.auto, mudou }
+    window.dispatchEvent(new CustomEvent('painel:dados', { detail }))
+  }
+
+  const cartaoDe = (alvo: EventTarget | null) => (alvo as Element | null)?.closest<HTMLElement>('.pn-card') ?? null
+  for (const [chega, sai] of [
+    ['pointerover', 'pointerout'],
+    ['focusin', 'focusout'],
+  ] as const) {
+    painel.addEventListener(chega, ({ target }) => {
+      const cartao = cartaoDe(target)
+      if (cartao) fio.ligar(cartao)
+    })
+    painel.addEventListener(sai, evento => {
+      const cartao = cartaoDe(evento.target)
+      if (cartao && cartaoDe((evento as PointerEvent).relatedTarget) !== cartao) fio.soltar(cartao)
+    })
+  }
+  function abrir(alvo: EventTarget | null) {
+    const cartao = cartaoDe(alvo)
+    const dados = cartao && cartoes.get(cartao)
+    if (!dados) return false
+    fio.soltar(cartao)
+    abrirDetalhe(dados, cartao, toast)
+    return true
+  }
+  painel.addEventListener('click', ({ target }) => abrir(target))
+  painel.addEventListener('keydown', tecla => {
+    const noCartao = (tecla.target as Element).matches('.pn-card')
+    if (noCartao && (tecla.key === 'Enter' || tecla.key === ' ') && abrir(tecla.target)) tecla.preventDefault()
+  })
+
+  achar('.quieto').addEventListener('click', () => window.dispatchEvent(new CustomEvent('empresa:abrir')))
+  achar('.pn-atualizar').addEventListener('click', async () => {
+    painel.classList.add('busy')
+    await pedirAtualizacao(toast)
+    painel.classList.remove('busy')
+  })
+  dobrar.addEventListener('click', () => {
+    fechado = !fechado
+    guardar(CHAVE, fechado ? '1' : '0')
+    aplicarDobra()
+    mudarPalco()
+  })
+
+  document.body.append(painel)
+  vidroLiquido(achar('.pn-head'), { bevel: 12, scale: 30, blur: 2 })
+  aplicarDobra()
+  new ResizeObserver(() => {
+    medir()
+    mudarPalco({ seMudou: true })
+  }).observe(painel)
+  void ler()
+  setInterval(() => {
+    if (!document.hidden) void ler()
+  }, ENTRE_LEITURAS_MS)
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden) void ler()
+  })
+  return { reload: ler }
+}

@@ -1,0 +1,123 @@
+import assert from 'node:assert/strict'
+import { after, before, describe, test } from 'node:test'
+import { type App, abrirApp } from './app.ts'
+import type { JanelaDeTeste } from './janela.ts'
+import { pastaTemporaria, semear } from './pasta-temporaria.ts'
+
+const textoDe = (id: string) => document.getElementById(id)!.textContent
+const menuAberto = () => document.querySelector('.mm.open')?.ariaLabel ?? null
+const focado = () => document.activeElement!.ariaLabel
+
+describe('the dock and the radial menu', () => {
+  const pasta = pastaTemporaria()
+  let app: App
+  let janela: JanelaDeTeste
+  before(async () => {
+    await semear(await pasta, { 'notas/plano.md': '# Plano\n\n[[Oferta]]', 'contexto/oferta.md': '# Oferta' })
+    app = await abrirApp({ pasta: await pasta })
+    janela = await app.janela()
+    await janela.redimensionar(1440, 900)
+    // the machines that run this have no mouse
+    await janela.comando('Page.addScriptToEvaluateOnNewDocument', {
+      source: `const perguntar = window.matchMedia.bind(window)
+        window.matchMedia = q => q.includes('hover') ? { matches: true, addEventListener() {} } : perguntar(q)`,
+    })
+    await janela.executar(() => localStorage.setItem('claude:open', '0'))
+    await janela.navegar('/')
+    // the brain has its place by then
+    await janela.esperar('window.__claude && !document.getElementById("splash")')
+  })
+  after(() => app.fechar())
+
+  const lugarDoPlano = () =>
+    janela.executar(() => window.__brain!.screenOf!(window.__brain!.nodeFor!({ rel: 'notas/plano.md' })!)!)
+  const botaoDireito = (type: string, lugar: { x: number; y: number }) =>
+    janela.comando('Input.dispatchMouseEvent', { type, ...lugar, button: 'right', buttons: 2, clickCount: 1 })
+
+  test('a stroke chooses without waiting for the release', async () => {
+    const { x, y } = await lugarDoPlano()
+    await janela.mover({ x, y })
+    // both in one task of the page: a slow machine would make a held press of it
+    await janela.executar(
+      (x, y) => {
+        const alvo = document.querySelector('#graph canvas')!
+        const dados = { bubbles: true, pointerId: 1, pointerType: 'mouse', button: 2 }
+        alvo.dispatchEvent(new PointerEvent('pointerdown', { ...dados, clientX: x, clientY: y }))
+        alvo.dispatchEvent(new PointerEvent('pointermove', { ...dados, clientX: x - 40, clientY: y }))
+      },
+      x,
+      y,
+    )
+    await janela.esperar(() => document.getElementById('toast')!.textContent === 'Caminho copiado')
+    assert.equal((await app.mesa()).copiado, 'notas/plano.md')
+  })
+
+  test('a note’s menu opens under a held press, and the hand chooses by direction', async () => {
+    const { x, y } = await lugarDoPlano()
+    await janela.mover({ x, y })
+    await botaoDireito('mousePressed', { x, y })
+    await janela.esperar(menuAberto)
+    assert.equal(await janela.executar(menuAberto), 'Menu da nota Plano')
+    await botaoDireito('mouseMoved', { x: x + 60, y: y - 60 })
+    await botaoDireito('mouseReleased', { x: x + 60, y: y - 60 })
+    await janela.esperar(() => !document.getElementById('drawer')!.hidden)
+    assert.deepEqual([await janela.executar(textoDe, 'd-title'), await janela.executar(menuAberto)], ['Plano', null])
+    await janela.tecla('Escape')
+  })
+
+  test('keys open it, go round it, and give the focus back', async () => {
+    await janela.executar(() => document.getElementById('search-input')!.focus())
+    await janela.tecla('m')
+    assert.equal(await janela.executar(menuAberto), null)
+    await janela.executar(() => document.getElementById('btn-demo')!.focus())
+    await janela.mover({ x: 1300, y: 300 })
+    await janela.tecla('m')
+    await janela.esperar(menuAberto)
+    const passos = ['ArrowLeft', 'ArrowDown', 'Tab', 'Shift+Tab']
+    const nomes = [await janela.executar(focado)]
+    for (const tecla of passos) {
+      await janela.tecla(tecla)
+      nomes.push(await janela.executar(focado))
+    }
+    assert.deepEqual(nomes, ['Chat do Claude', 'Só o que pede atenção', 'Recentralizar', 'Cinema', 'Recentralizar'])
+    await janela.tecla('Escape')
+    assert.equal(await janela.executar(() => document.activeElement!.id), 'btn-demo')
+  })
+
+  test('the status bar’s switch turns the effects on, and the dock grows towards the mouse', async () => {
+    assert.match(await janela.executar(() => document.getElementById('sbar-fx')!.title), /sem placa de vídeo/)
+    await janela.clicar('#sbar-fx')
+    assert.deepEqual(
+      [await janela.executar(textoDe, 'sbar-fx'), await janela.executar(`localStorage.efeitos`)],
+      ['Efeitos ligados', 'ligados'],
+    )
+    const largura = () => document.getElementById('btn-inventory')!.offsetWidth
+    await janela.mover('#btn-inventory')
+    await janela.esperar(`(${largura})() > 55`)
+    await janela.mover({ x: 700, y: 300 })
+    await janela.esperar(`(${largura})() < 45`)
+    await janela.clicar('#sbar-fx')
+    assert.equal(await janela.executar(textoDe, 'toast'), 'Efeitos parados')
+  })
+
+  test('however narrow the stage, every button lies on it and is in reach', async () => {
+    await janela.executar(() => {
+      for (const botao of document.querySelectorAll<HTMLElement>('.dock-item')) botao.hidden = false
+      window.__claude!.toggle!(true)
+      window.__brain!.select!(window.__brain!.nodeFor!({ rel: 'notas/plano.md' })!.id)
+    })
+    for (const largura of [1440, 1024]) {
+      await janela.redimensionar(largura, 680)
+      const foraDeAlcance = () =>
+        [...document.querySelectorAll<HTMLElement>('.dock-item')].filter(botao => {
+          const { x, y, width, height } = botao.getBoundingClientRect()
+          return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button') !== botao || width < 37
+        }).length
+      // a sheet that covers the stage takes the dock with it
+      if (largura === 1024) await janela.executar(() => document.getElementById('drawer-close')!.click())
+      await janela.esperar(`(${foraDeAlcance})() === 0`)
+    }
+  })
+
+  test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))
+})
