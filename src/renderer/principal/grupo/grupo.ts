@@ -317,7 +317,6 @@ declare global {
   interface WindowEventMap {
     /** Opens the group on a view; without one, opens or closes it. */
     'grupo:abrir': CustomEvent<{ vista?: string } | null>
-    'empresa:abrir': CustomEvent<{ view?: string } | null>
   }
   interface Window {
     __grupo?: ReturnType<typeof criarGrupo>
