@@ -73,7 +73,8 @@ test('the group stays on the map when the graphics card is lost, and one press o
   const janela = await app.janela()
   await janela.executar(() => window.__grupo!.exemplo())
   await janela.clicar('#btn-grupo')
-  await janela.esperar(() => window.__grupo!.estado().pinosVisiveis === 3)
+  // once the map has come close to the companies, the pins stand still
+  await janela.esperar(() => (window.__grupo!.estado().camera?.distancia ?? 9) < 4)
   await janela.clicar('.grp-pino[data-id=exemplo-mercado]')
   assert.equal(await texto(janela, '.grp-entrar b'), 'Entrar em Mercado Vila Verde (exemplo)')
 
