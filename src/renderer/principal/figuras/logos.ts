@@ -52,7 +52,7 @@ export function logoSvg(id: string, tamanho = 32, { cor: pedida, title }: { cor?
 }
 
 /** The colour of the company's mark on a background; its own gold when undefined. */
-export function corDaMarcaSobre(fundo: string) {
+function corDaMarcaSobre(fundo: string) {
   const cor = fundo.toUpperCase()
   if (FUNDOS_DA_MARCA.includes(cor)) return undefined
   return /^#[FED]/.test(cor) && cor !== '#D62828' ? TINTA_ESCURA : TINTA_CLARA
