@@ -71,3 +71,7 @@ export function slug(nome: unknown, padrao = 'rascunho', maximo = 60) {
 /** "#" and six hexadecimal digits, in lower case; anything else is no colour. */
 export const corHex = (valor: unknown) =>
   typeof valor === 'string' && /^#[0-9a-f]{6}$/i.test(valor) ? valor.toLowerCase() : null
+
+/** The host of an address, as the person knows a site; empty when it is no address. */
+export const siteDe = (link: unknown) =>
+  typeof link === 'string' && URL.canParse(link) ? new URL(link).hostname.replace(/^www\./, '') : ''

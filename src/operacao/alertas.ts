@@ -1,7 +1,8 @@
 import type { PedidoDeAviso } from '../equipe/avisos/imediatos.ts'
 import { limpoDaOperacao } from '../negocio/limpeza.ts'
 import { motivoDe } from '../negocio/sistema.ts'
-import { type Alvo, type Contexto, siteDe } from './contexto.ts'
+import { siteDe } from '../negocio/texto.ts'
+import type { Alvo, Contexto } from './contexto.ts'
 import { lerInstancia } from './instancia/instancia.ts'
 
 type Pedido = Omit<PedidoDeAviso, 'varias' | 'empresa'>

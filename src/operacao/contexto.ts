@@ -80,10 +80,6 @@ export interface Opcoes extends Partial<Colaboradores> {
 const SEM_EMPRESA = 'Empresa não encontrada neste app.'
 const SEM_PEDIDO = 'Não foi possível preparar o pedido.'
 
-/** The host of an address, as the person knows a site; empty when it is no address. */
-export const siteDe = (link: unknown) =>
-  typeof link === 'string' && URL.canParse(link) ? new URL(link).hostname.replace(/^www\./, '') : ''
-
 /** The company of a request; without an identifier, the open one. */
 export function acharEmpresa(empresas: Empresa[], id: unknown) {
   const pedida = limpoDaOperacao(id, 40)

@@ -1,6 +1,7 @@
 import type { Acontecimento } from '../casca/canais.ts'
 import type { EventoDaEquipe } from '../equipe/missao/eventos.ts'
-import { type Contexto, type Empresa, siteDe } from './contexto.ts'
+import { siteDe } from '../negocio/texto.ts'
+import type { Contexto, Empresa } from './contexto.ts'
 
 /** The address of a notice comes from the person's Claude, which reads what third parties write: only its host goes on. */
 function semEndereco(evento: EventoDaEquipe): Acontecimento {

@@ -3,6 +3,7 @@ import { montarIcones } from '../comum/icones.ts'
 import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
+import { criarCentral } from './central/central.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
 import { criarVisaoEmpresa } from './empresa/empresa.ts'
 import { abrirEntrada } from './entrada/entrada.ts'
@@ -19,7 +20,12 @@ const PASTA_SUMIU =
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
 type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
-const TELAS: Record<string, Tela> = { painel: criarPainel, empresa: criarVisaoEmpresa, grupo: criarGrupo }
+const TELAS: Record<string, Tela> = {
+  painel: criarPainel,
+  empresa: criarVisaoEmpresa,
+  grupo: criarGrupo,
+  central: criarCentral,
+}
 
 function montarTelas() {
   for (const [nome, criar] of Object.entries(TELAS))

@@ -1,0 +1,204 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { contar } from '../../comum/texto.ts'
+import type { avisoNaTela } from '../aviso.ts'
+import { registrarCamada } from '../camadas.ts'
+import { type Acao, criarAcoes } from './acoes.ts'
+import { criarDemonstracao } from './demonstracao.ts'
+import { type EstadoDaCentral, ehAba, esperando, estadoInicial, type IdDaAba, SEM_VISTA } from './estado.ts'
+import { criarLeitor } from './leitor.ts'
+import { controle, type Mesa } from './mesa.ts'
+import { ouvirNovidades } from './novidades.ts'
+import { criarPausaDoCerebro } from './pausa-do-cerebro.ts'
+import { atenderTeclas } from './teclas.ts'
+import { criarTela } from './tela.ts'
+
+const NAO_LEU = 'Não deu para ler os dados da empresa agora.'
+const DESAPARECER_MS = 220
+/** The brain draws itself once more, at the window's size, before it rests. */
+const DESCANSO_MS = { aoAbrir: 700, aoRedimensionar: 400 }
+
+interface Destino {
+  aba?: string
+  /** The company's identifier. */
+  empresa?: string
+  /** "comvoce": the queue takes the focus. */
+  foco?: string
+}
+
+declare global {
+  interface WindowEventMap {
+    'central:abrir': CustomEvent<Destino | null>
+  }
+  interface Window {
+    __central?: NonNullable<ReturnType<typeof criarCentral>>
+  }
+}
+
+/** Another screen that is open closes when it is asked for without saying which of its views. */
+function fecharOutras() {
+  for (const [classe, evento] of [
+    ['ws-on', 'empresa:abrir'],
+    ['grupo-on', 'grupo:abrir'],
+  ] as const)
+    if (document.body.classList.contains(classe)) window.dispatchEvent(new CustomEvent(evento))
+}
+
+/** The screen of a company's operation: the plan, the team at work, and what it has scheduled. */
+export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
+  const { produto } = window
+  const naDoca = document.getElementById('btn-central')
+  if (!naDoca || !produto?.operacao?.estado) return null
+
+  const estado = estadoInicial()
+  const tela = criarTela({ aoMudarLargura: estreita => estreita !== estado.estreita && mudar({ estreita }) })
+  const { secao } = tela
+  document.body.append(secao)
+  const camada = registrarCamada({ elemento: secao })
+  const pausa = criarPausaDoCerebro()
+
+  /** The dock tells what waits also while the Central is closed. */
+  const mostrarNaDoca = () => {
+    const { length: esperam } = esperando(estado.retrato?.comVoce)
+    naDoca.hidden = !estado.disponivel
+    naDoca.ariaPressed = String(estado.aberta)
+    naDoca.dataset.n = String(esperam)
+    naDoca.ariaLabel = esperam ? `Central (O): ${contar(esperam, 'coisa', 'coisas')} com você` : 'Central (O)'
+  }
+  function mudar(mudanca: Partial<EstadoDaCentral>) {
+    Object.assign(estado, mudanca)
+    mostrarNaDoca()
+    if (estado.aberta) tela.desenhar(estado)
+  }
+
+  const leitor = criarLeitor({
+    empresa: () => estado.empresa,
+    pedir: produto.operacao.estado,
+    aoLer(resposta) {
+      if (resposta?.ok) {
+        mudar({ retrato: resposta, erro: '', lidoEm: Date.now(), disponivel: true })
+        demonstracao.acompanhar(resposta.demo)
+      } else if (resposta?.indisponivel) {
+        fechar()
+        mudar({ disponivel: false })
+      } else mudar({ erro: resposta?.mensagem?.trim() || NAO_LEU, disponivel: true })
+    },
+  })
+  const mesa: Mesa = { secao, estado, mudar, ler: leitor.ler, produto, toast }
+  const demonstracao = criarDemonstracao(mesa)
+
+  /** Only forgets: whoever calls it reads. */
+  function trocarEmpresa(empresa: string) {
+    demonstracao.pararNaTroca()
+    const nomePedido = estado.retrato?.empresas.find(({ id }) => id === empresa)?.nome ?? ''
+    mudar({ ...SEM_VISTA, empresa, nomePedido })
+  }
+
+  function trocarAba(aba: IdDaAba) {
+    mudar({ aba })
+  }
+
+  function focarComVoce() {
+    trocarAba('equipe')
+    const fila = secao.querySelector<HTMLElement>('.com-voce')!
+    fila.scrollIntoView({ block: 'nearest', behavior: efeitosReduzidos() ? 'instant' : 'smooth' })
+    const alvo = fila.querySelector<HTMLElement>('button:enabled') ?? fila
+    alvo.focus({ preventScroll: true })
+    fila.classList.remove('chama')
+    // measured, so that the animation begins anew
+    fila.classList.toggle('chama', fila.offsetWidth > 0)
+  }
+
+  function mostrar() {
+    fecharOutras()
+    secao.hidden = false
+    document.body.classList.add('central-on')
+    mudar({ aberta: true })
+    camada.abrir()
+    pausa.pausarDepois(DESCANSO_MS.aoAbrir)
+    requestAnimationFrame(() => secao.classList.toggle('in', estado.aberta))
+    leitor.repetir()
+  }
+
+  async function abrir(aba?: string, { empresa, foco }: Destino = {}) {
+    if (estado.disponivel === false) return
+    if (empresa && empresa !== estado.empresa && empresa !== estado.retrato?.empresa.id) trocarEmpresa(empresa)
+    if (ehAba(aba)) trocarAba(aba)
+    if (!estado.aberta) mostrar()
+    await leitor.ler()
+    if (foco === 'comvoce' && estado.aberta) focarComVoce()
+  }
+
+  function fechar() {
+    if (!estado.aberta) return
+    leitor.parar()
+    pausa.soltar()
+    mudar({ aberta: false })
+    secao.classList.remove('in')
+    document.body.classList.remove('central-on')
+    // a button that went while it had the focus left it nowhere
+    if (document.activeElement === document.body) secao.focus()
+    camada.fechar()
+    setTimeout(
+      () => {
+        secao.hidden = !estado.aberta
+      },
+      efeitosReduzidos() ? 0 : DESAPARECER_MS,
+    )
+    if (estado.copia) demonstracao.parar()
+    if (!estado.empresa) return
+    trocarEmpresa('')
+    leitor.ler()
+  }
+  const alternar = () => (estado.aberta ? fechar() : void abrir())
+
+  const acoes = criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce })
+  atenderTeclas({ mesa, abrir, fechar, trocarAba, fecharFrente: acoes['fechar-frente'] })
+  ouvirNovidades({ mesa, demonstracao, lerLogo: leitor.lerLogo, abrir })
+
+  secao.addEventListener('click', ({ target }) => {
+    const botao = (target as Element).closest<HTMLElement>('[data-acao]')
+    if (botao) acoes[botao.dataset.acao as Acao](botao)
+  })
+  secao.addEventListener('change', async ({ target }) => {
+    if (target !== controle(secao, 'topo:empresa')) return
+    trocarEmpresa((target as HTMLSelectElement).value)
+    await leitor.ler()
+    // the choice gave way to the name meanwhile
+    if (document.activeElement === document.body) controle(secao, 'topo:empresa')?.focus()
+  })
+  for (const evento of ['load', 'error'])
+    secao.addEventListener(
+      evento,
+      ({ target }) => mudar({ logo: { endereco: (target as Element).getAttribute('src')!, veio: evento === 'load' } }),
+      true,
+    )
+  naDoca.addEventListener('click', alternar)
+  window.addEventListener('central:abrir', ({ detail }) => abrir(detail?.aba, detail ?? {}))
+  for (const evento of ['central:fechar', 'empresa:abrir', 'grupo:abrir']) window.addEventListener(evento, fechar)
+  window.addEventListener('resize', () => {
+    if (estado.aberta) pausa.pausarDepois(DESCANSO_MS.aoRedimensionar)
+  })
+
+  const central = {
+    abrir,
+    fechar,
+    estado: () => ({
+      disponivel: estado.disponivel,
+      aberto: estado.aberta,
+      aba: estado.aba,
+      empresa: estado.retrato?.empresa.id ?? null,
+      demo: estado.copia !== null,
+      erro: estado.erro || null,
+      frenteAberta: estado.frente,
+      comVoce: esperando(estado.retrato?.comVoce).length,
+    }),
+  }
+  window.__central = central
+
+  leitor.ler().then(() => {
+    const pedidos = new URLSearchParams(location.search)
+    if (pedidos.get('abrir') !== 'central' || !estado.disponivel) return
+    abrir(pedidos.get('aba') ?? 'mapa', { empresa: pedidos.get('empresa') ?? '' })
+  })
+  return central
+}

@@ -1,0 +1,51 @@
+import type { Ponte, RespostaDaOperacao } from '../../../casca/canais.ts'
+import { ehObjeto } from '../../../negocio/texto.ts'
+import type { avisoNaTela } from '../aviso.ts'
+import type { EstadoDaCentral } from './estado.ts'
+
+const SEM_RESPOSTA = { ok: false, mensagem: 'O app não respondeu. Tente de novo.' }
+
+/** What the Central's parts work with. The state changes only through `mudar`, which draws what changed. */
+export interface Mesa {
+  secao: HTMLElement
+  estado: Readonly<EstadoDaCentral>
+  mudar(mudanca: Partial<EstadoDaCentral>): void
+  ler(): Promise<void>
+  produto: Ponte
+  toast: typeof avisoNaTela
+}
+
+/** The control with this name, as it stands now. */
+export const controle = (secao: HTMLElement, foco: string) =>
+  secao.querySelector<HTMLElement>(`[data-foco="${CSS.escape(foco)}"]`)
+
+/** Runs what a button asked for. Meanwhile the button is busy, and so is whatever else stands for the same request. */
+export async function comBotao<T>(
+  { secao, estado, mudar }: Mesa,
+  botao: HTMLElement,
+  fazer: () => Promise<T>,
+  outros: string[] = [],
+): Promise<T | null> {
+  const foco = botao.dataset.foco!
+  const juntos = [foco, ...outros]
+  const tinhaFoco = document.activeElement === botao
+  mudar({ ocupados: new Set([...estado.ocupados, ...juntos]) })
+  try {
+    return await fazer().catch(() => null)
+  } finally {
+    mudar({ ocupados: new Set([...estado.ocupados].filter(ocupado => !juntos.includes(ocupado))) })
+    // a disabled button loses the focus
+    if (tinhaFoco && document.activeElement === document.body) controle(secao, foco)?.focus({ preventScroll: true })
+  }
+}
+
+export async function pedirComBotao(
+  mesa: Mesa,
+  botao: HTMLElement,
+  pedido: (operacao: Ponte['operacao'], empresa: string) => Promise<RespostaDaOperacao>,
+  outros?: string[],
+): Promise<RespostaDaOperacao> {
+  const { produto, estado } = mesa
+  const resposta = await comBotao(mesa, botao, () => pedido(produto.operacao, estado.empresa), outros)
+  return ehObjeto(resposta) ? resposta : SEM_RESPOSTA
+}

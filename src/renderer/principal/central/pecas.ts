@@ -1,0 +1,62 @@
+import { html, type Marcacao } from '../../comum/html.ts'
+import { icone } from '../../comum/icones.ts'
+import type { Acao } from './acoes.ts'
+import type { EstadoDaCentral } from './estado.ts'
+
+/** A short text with a tone. */
+export interface Selo {
+  texto: string
+  tom: string
+}
+
+export const selo = ({ texto, tom }: Selo) => html`<span class="selo" data-tom="${tom}">${texto}</span>`
+
+interface Botao {
+  /** Tells the button from all others of the Central: the focus stays on it when it is drawn anew. */
+  foco: string
+  acao: Acao | null
+  /** What the action needs to know. */
+  valor?: string
+  texto?: string
+  icone?: string
+  classe?: string
+  dica?: string | false
+  /** For an icon without a text. */
+  nome?: string
+  tom?: string
+  desligado?: boolean
+}
+
+const atributo = (nome: string, valor: string | boolean | undefined) =>
+  valor !== undefined && valor !== '' && valor !== false && html` ${nome}="${valor === true ? '' : valor}"`
+
+/** A button that does one of the Central's actions. While its request runs it turns, and takes no second click. */
+export function botao(
+  { ocupados }: Pick<EstadoDaCentral, 'ocupados'>,
+  { foco, acao, classe = 'botao', ...resto }: Botao,
+) {
+  const ocupado = ocupados.has(foco)
+  const desenho = resto.icone && (ocupado ? html`<i class="rodinha"></i>` : icone(resto.icone, resto.texto ? 15 : 17))
+  return html`<button type="button" class="${classe}" data-foco="${foco}"${[
+    atributo('data-acao', acao ?? ''),
+    atributo('data-valor', resto.valor),
+    atributo('data-tom', resto.tom),
+    atributo('title', resto.dica),
+    atributo('aria-label', resto.nome),
+    atributo('aria-busy', ocupado && 'true'),
+    atributo('disabled', ocupado || resto.desligado),
+  ]}>${desenho}${resto.texto && html`<span>${resto.texto}</span>`}</button>`
+}
+
+interface Faixa {
+  tom: string
+  icone: string
+  /** The first part stands out. */
+  diz: readonly [string, string]
+}
+
+/** The state of the whole screen, with its way out. */
+export const faixa = ({ tom, icone: nome, diz: [forte, resto] }: Faixa, saida: Marcacao) => html`
+  <div class="faixa" data-faixa="${nome}" data-tom="${tom}">
+    ${icone(nome, 17)}<span><b>${forte}</b> ${resto}</span>${saida}
+  </div>`

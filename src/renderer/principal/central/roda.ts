@@ -1,0 +1,52 @@
+// The Mapa and the Equipe place their cards around the company. The style sheet computes the places from these points and
+// from the size of the ring; what it can't know is measured here.
+
+type Ponto = readonly [x: number, y: number]
+
+export const POSICOES_DAS_FRENTES: readonly Ponto[] = [
+  [0, -1],
+  [0.94, -0.86],
+  [1, -0.3],
+  [1, 0.3],
+  [0.94, 0.86],
+  [0, 1],
+  [-0.94, 0.86],
+  [-1, 0.3],
+  [-1, -0.3],
+  [-0.94, -0.86],
+]
+export const POSICOES_DA_EQUIPE: readonly Ponto[] = [
+  [0, -1],
+  [1, -0.42],
+  [0.86, 0.38],
+  [0.42, 1],
+  [-0.42, 1],
+  [-0.86, 0.38],
+  [-1, -0.42],
+]
+
+/** Below this a card would lie across the axis: it is pushed away from it. */
+const PERTO_DO_EIXO = 0.6
+
+/** The point as the style sheet reads it. */
+export const estiloDoLugar = ([x, y]: Ponto = [0, 0]) =>
+  `--x:${x};--y:${y};--lado:${Math.sign(x)};--perto:${Number(x !== 0 && Math.abs(x) < PERTO_DO_EIXO)}`
+
+interface Roda {
+  roda: HTMLElement
+  /** Smallest width and height that hold the ring; below it the cards flow as a grid. */
+  minimo: readonly [largura: number, altura: number]
+  lugares: readonly Ponto[]
+  soGrade?: boolean
+}
+
+/** Decides between ring and grid, and finds the middle of the emblem: the lines begin there. */
+export function disporEmRoda({ roda, minimo: [largura, altura], lugares, soGrade = false }: Roda) {
+  const cartas = roda.querySelectorAll('[data-carta]').length
+  const cabe = roda.clientWidth >= largura && roda.clientHeight >= altura
+  roda.classList.toggle('grade', soGrade || !cabe || cartas !== lugares.length)
+  const miolo = roda.querySelector<HTMLElement>('.miolo')!
+  const orbe = miolo.querySelector<HTMLElement>('.emblema')
+  const meio = orbe ? orbe.offsetTop + orbe.offsetHeight / 2 - miolo.offsetHeight / 2 : 0
+  roda.style.setProperty('--orbe', `${meio}px`)
+}

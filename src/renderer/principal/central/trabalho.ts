@@ -1,0 +1,90 @@
+import type { AvisoDaEquipe } from '../../../casca/canais.ts'
+import type { Copia, EstadoDaCentral, Pendencia, Trabalho } from './estado.ts'
+
+const NA_LINHA = 60
+const LUGARES_DE_TRABALHO = ['chrome', 'conector', 'app']
+const RESULTADOS = ['feito', 'parcial', 'falhou']
+
+const umDe = (valores: string[], valor = '') => (valores.includes(valor) ? valor : null)
+
+/** The team after one more notice. */
+export function aplicarAvisoDaEquipe({ agentes, linha }: Trabalho, aviso: AvisoDaEquipe, agora: string): Trabalho {
+  const { fase, agente: id, cor, frente = null, resultado } = aviso
+  const texto = aviso.texto.trim()
+  const onde = umDe(LUGARES_DE_TRABALHO, aviso.onde)
+  const doFim = fase === 'fim'
+  const mudado = {
+    situacao: doFim ? ('parado' as const) : fase === 'com_voce' ? ('com-voce' as const) : ('trabalhando' as const),
+    resultado: doFim ? (umDe(RESULTADOS, resultado) ?? 'feito') : null,
+    ...(texto && { fazendo: texto }),
+    onde,
+    frente,
+    ultimo: agora,
+  }
+  const titulo = aviso.titulo.trim() || agentes.find(agente => agente.id === id)?.titulo || ''
+  return {
+    agentes: agentes.map(agente => (agente.id === id ? { ...agente, ...mudado } : agente)),
+    linha: [{ quando: agora, agente: id, titulo, cor, fase, texto, onde }, ...linha].slice(0, NA_LINHA),
+  }
+}
+
+/** The demonstration before its first notice: the company's own team, at rest. */
+export const copiaDaDemonstracao = ({ retrato }: EstadoDaCentral, desde: number): Copia => ({
+  desde,
+  agentes: (retrato?.equipe.membros ?? []).map(membro => ({
+    ...membro,
+    situacao: 'parado',
+    fazendo: null,
+    onde: null,
+    frente: null,
+    ultimo: null,
+    resultado: null,
+  })),
+  linha: [],
+  comVoce: [],
+})
+
+const comoFeita = (item: Pendencia, agora: string): Pendencia => ({ ...item, situacao: 'feito', feitaEm: agora })
+
+/** The demonstration after its next notice, with what that one asks of the person or settles. */
+export function tocarNaCopia(copia: Copia, aviso: AvisoDaEquipe, agora: string): Copia {
+  const { fase, agente, titulo, cor, texto, motivo = '', pendencia, site = '' } = aviso
+  const outros = copia.comVoce.filter(({ id }) => id !== pendencia)
+  function comVoce(): Pendencia[] {
+    if (!pendencia) return copia.comVoce
+    if (fase !== 'com_voce')
+      return copia.comVoce.map(item =>
+        item.id === pendencia && item.situacao === 'esperando' ? comoFeita(item, agora) : item,
+      )
+    const pedida: Pendencia = {
+      id: pendencia,
+      agente,
+      titulo: titulo.trim(),
+      cor,
+      texto: texto.trim(),
+      motivo,
+      temLink: aviso.temLink === true,
+      site: site.trim(),
+      situacao: 'esperando',
+      criada: agora,
+      feitaEm: null,
+      demo: true,
+    }
+    return [...outros, pedida]
+  }
+  return { ...copia, ...aplicarAvisoDaEquipe(copia, aviso, agora), comVoce: comVoce() }
+}
+
+/** The person's "Já fiz" in the demonstration: its agent goes on. */
+export function fazerNaCopia(copia: Copia, id: string, agora: string): Copia {
+  const feita = copia.comVoce.find(item => item.id === id)
+  return {
+    ...copia,
+    comVoce: copia.comVoce.map(item => (item === feita ? comoFeita(item, agora) : item)),
+    agentes: copia.agentes.map(agente =>
+      agente.id === feita?.agente && agente.situacao === 'com-voce'
+        ? { ...agente, situacao: 'trabalhando', fazendo: 'Seguindo o trabalho' }
+        : agente,
+    ),
+  }
+}
