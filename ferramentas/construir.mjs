@@ -18,6 +18,8 @@ const PAGINAS = {
   'shell.css': 'src/renderer/principal/shell.css',
   'grupo.css': 'src/renderer/principal/grupo/grupo.css',
   'central.css': 'src/renderer/principal/central/central.css',
+  'conectar.js': 'src/renderer/conectar/conectar.ts',
+  'conectar.css': 'src/renderer/conectar/conectar.css',
   'ficha.js': 'src/renderer/ficha/ficha.ts',
   'ficha.css': 'src/renderer/ficha/ficha.css',
   'boas-vindas.js': 'src/renderer/boas-vindas/boas-vindas.ts',
@@ -95,6 +97,14 @@ async function construirEm(saida) {
         { in: 'src/casca/ponte.ts', out: 'ponte' },
         ...trabalhadores.map(fonte => ({ in: fonte, out: basename(fonte, '.ts') })),
       ],
+    }),
+    build({
+      ...PROCESSO,
+      // travels alone, and runs in the Node that Claude Desktop brings
+      target: 'node18',
+      sourcemap: false,
+      outfile: join(saida, 'ponte-do-claude.js'),
+      entryPoints: ['src/claude/ponte/ponte.ts'],
     }),
     build({
       ...COMUM,

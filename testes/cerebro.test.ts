@@ -120,6 +120,10 @@ describe('the brain of notes', () => {
       perda.restoreContext()
       await devolvida
       while (!graph.info.render.calls) await quadro()
+      // more than it had room for before
+      const { calls } = graph.info.render
+      for (const nota of window.__brain!.data!.nodes.slice(0, 200)) window.__brain!.pulse!(nota, 'new')
+      while (graph.info.render.calls === calls) await quadro()
       return graph.getContext().getError()
     })
     assert.equal(erro, 0)

@@ -19,8 +19,8 @@ async function abrirEco() {
 }
 
 async function abrirConector(pasta) {
-  const { criarServidorMcp } = await carregar('src/claude/servidor-mcp.ts')
-  const { ligar } = await carregar('src/claude/ligar.ts')
+  const { criarServidorMcp } = await carregar('src/claude/servidor/servidor-mcp.ts')
+  const { ligar } = await carregar('src/claude/servidor/ligar.ts')
   const { criarFerramentas } = await carregar('src/motor/ferramentas.ts')
   const { DEFINICOES_MCP } = await carregar('src/claude/definicoes/definicoes.ts')
   const { atender } = criarServidorMcp({

@@ -7,6 +7,7 @@ import { type Componentes, montarComponentes } from './componentes.ts'
 import { abrirEmpresa } from './empresa-aberta.ts'
 import { ouvirFim } from './eventos.ts'
 import { montarMenu } from './menu.ts'
+import { ligarJanelaDoConector } from './pedidos-do-claude.ts'
 
 const ATRASO_DA_SEGUNDA_JANELA = 1800
 
@@ -31,8 +32,10 @@ function procurarAtualizacao({ produto, partida, log }: Casca, carregar: Opcoes[
   }
 }
 
-function ligarConector({ partida, janelas, log }: Casca, { conector }: Componentes) {
+function ligarConector(casca: Casca, { conector }: Componentes) {
+  const { partida, janelas, log } = casca
   if (partida.verificar && !partida.conectorForcado) return
+  ligarJanelaDoConector(casca)
   conector.iniciar().then(
     () => janelas.emitirClaude({ t: 'estado' }),
     erro => log(`conector do Claude: ${erro.message}`),

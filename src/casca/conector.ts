@@ -12,7 +12,7 @@ import type { Alvo } from '../motor/chamada.ts'
 import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { ferramentasDoClaude } from '../motor/permitidas.ts'
-import { modoDa, nomeDePacote } from '../negocio/edicao.ts'
+import { autorDaEdicao, modoDa, nomeDePacote } from '../negocio/edicao.ts'
 import { salvarPlanoDoGrupo } from '../negocio/grupo/empresas.ts'
 import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
 import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
@@ -21,6 +21,7 @@ import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Acontecimento } from './canais.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import type { criarMesaDoConector } from './mesa-do-conector.ts'
 import { lerMunicipios } from './municipios.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
 
@@ -29,6 +30,7 @@ interface Opcoes {
   lerPainel: LerPainelDaTela
   lerGrupo(): Promise<ResumoDoGrupo>
   google: Google
+  mesa: ReturnType<typeof criarMesaDoConector>
   aoEvento(evento: Acontecimento): void
   especialistas: Especialistas
   operacao: Operacao
@@ -53,7 +55,7 @@ const financeiro = {
 /** The door for the person's own Claude, with the tools it has in this edition. */
 export function criarConector(
   { raiz, shell: { app }, produto, partida, janelas, log }: Casca,
-  { empresa, lerPainel, lerGrupo, google, especialistas, operacao, paginas, aoEvento }: Opcoes,
+  { empresa, lerPainel, lerGrupo, google, mesa, especialistas, operacao, paginas, aoEvento }: Opcoes,
 ) {
   const { nome, appId, edicao } = produto
   const modo = modoDa(edicao.config)
@@ -103,7 +105,16 @@ export function criarConector(
   }
 
   const conector = criarModoClaude({
-    info: { slug: nomeDePacote(nome, 'produto'), nome, versao: app.getVersion(), appId },
+    ...mesa,
+    google,
+    info: {
+      slug: nomeDePacote(nome, 'produto'),
+      nome,
+      versao: app.getVersion(),
+      autor: autorDaEdicao(edicao.config, produto.marca.nome),
+      appId,
+    },
+    maquina: { plataforma: partida.plataforma },
     dirDados: app.getPath('userData'),
     montar,
     aoEvento,

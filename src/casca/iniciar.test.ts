@@ -12,6 +12,7 @@ import { iniciar } from './iniciar.ts'
 
 const RAIZ = resolve('.')
 const NOME = 'Velmora Dizevu'
+const SEM_CLAUDE = { estado: async () => null, acao: async () => ({ ok: false, mensagem: '' }) }
 
 const JA_VISTOS = { precisaAbrir: async () => false, marcarVisto: async () => {} }
 
@@ -236,7 +237,7 @@ test('the other rooms start with the app and stop with it', async () => {
       const app = await abrir({
         argumentos,
         componentes: {
-          conector: { iniciar: depois('conector'), parar: depois('sem conector'), estado: async () => null },
+          conector: { iniciar: depois('conector'), parar: depois('sem conector'), ...SEM_CLAUDE },
           operacao: {
             disponivel: true,
             iniciar: anotar('operação'),
@@ -372,7 +373,7 @@ test('the console shows the lines of the log without their secrets', async t => 
   const conector = {
     iniciar: () => Promise.reject(new Error('recusou token=abc')),
     parar: async () => {},
-    estado: async () => null,
+    ...SEM_CLAUDE,
   }
   await abrir({ argumentos: ['--verificar'], env: { PRODUTO_VERIFICAR_CONECTOR: '1' }, componentes: { conector } })
   const impressa = await ateQue('the line', () => {

@@ -62,6 +62,7 @@ export function ligarOperacao(casca: Casca, { empresa, ...colaboradores }: Opcoe
     totalNoGrupo: empresa.totalNoGrupo,
     emitir: janelas.contar,
     abrirLink: janelas.abrirNoNavegador,
+    abrirPedido: async (...pedido) => ({ ...(await pecas.abrirPedido!(...pedido)) }),
     abrirJanela: (_ficha, { empresa }) => void pecas.abrirFicha?.(empresa),
     fecharJanela: () => pecas.fecharFicha?.(),
     escolherArquivo: pedido => escolherArquivo(casca, pedido),

@@ -4,7 +4,8 @@ export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'> &
   Partial<Pick<NodeJS.Process, 'once' | 'stdout' | 'stderr' | 'resourcesPath'>>
 export type Partida = ReturnType<typeof lerPartida>
 
-const OCULTO = '--oculto'
+/** The login item opens the app with it: no window, only the tray. */
+export const OCULTO = '--oculto'
 const SEM_ENTRADA = '--sem-entrada'
 
 const caminho = (valor?: string) => (valor ? resolve(valor) : null)
@@ -28,7 +29,6 @@ export function lerPartida(instalado: boolean, { platform, argv, env, resourcesP
     recursos: instalado ? (resourcesPath ?? null) : null,
     /** The app checks itself: nobody is there to see or to answer. */
     verificar,
-    /** Started by the login item: no window, only the tray. */
     oculto: platform === 'win32' && argv.includes(OCULTO),
     /** Started again by the person's change to another company. */
     reaberto: argv.includes(SEM_ENTRADA),

@@ -4,8 +4,6 @@ import { lerJsonEstrito } from '../negocio/json-estrito.ts'
 import { type Sistema, sistemaReal } from '../negocio/sistema.ts'
 import { ehObjeto } from '../negocio/texto.ts'
 
-export const ARQUIVO_CONEXAO = 'conexao-claude.json'
-
 /** How the person's Claude reaches the app. The token goes into no log, window or diagnostic. */
 export interface Conexao {
   versao: number

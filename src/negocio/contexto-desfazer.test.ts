@@ -41,6 +41,14 @@ test('the text before the latest change comes back, and the Claude may go on kee
   assert.equal((await outra.trocar('dois')).antes, 'nota-modelo')
 })
 
+test('the text before comes back, not an older one, when the clock was set back between two changes', async () => {
+  const { pasta, trocar, desfazer, ler } = await abrir()
+  await trocar('um')
+  await substituirContexto(pasta, '01-negocio', 'dois', { agora: () => new Date(Date.now() - 3 * 3_600_000) })
+  await desfazer()
+  assert.equal(await ler(), 'um')
+})
+
 test('what the person wrote after the Claude is never undone', async () => {
   const { pasta, trocar, desfazer, ler, historico } = await abrir()
   await trocar('um')

@@ -46,10 +46,18 @@ export async function lerNota(abs: string, atalho: () => Error) {
   return readFile(abs)
 }
 
+/** When a copy was kept, by its name; 0 for a name that tells no real time. */
+function horaDaCopia(copia: string) {
+  const partes = /(\d{4}-\d\d-\d\dT\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.md$/.exec(copia)
+  return partes ? Date.parse(`${partes[1]}:${partes[2]}:${partes[3]}.${partes[4]}`) || 0 : 0
+}
+
 /** Copies a text that is about to be replaced where the undo finds it: names of one note sort by time. */
 async function guardarAnterior({ raiz, base, dados }: NotaDeContexto, agora: Date, fora: () => Error) {
   const historico = await internaParaGravar(raiz, { fora, sub: HISTORICO, exato: true })
-  for (let instante = agora.getTime(); ; instante++) {
+  const ultima = await acharAnterior(raiz, base, fora)
+  // the latest copy has the last name, also when the clock was set back since the one before
+  for (let instante = Math.max(agora.getTime(), ultima ? horaDaCopia(ultima) + 1 : 0); ; instante++) {
     const hora = new Date(instante).toISOString().replace(/[:.]/g, '-')
     const copia = join(historico, `${base}-${hora}.md`)
     try {

@@ -34,6 +34,7 @@ export interface Shell {
   Tray: new (icone: Qualquer) => Bandeja
   Notification: { new (opcoes: { title: string; body: string }): Aviso; isSupported(): boolean }
   clipboard: { writeText(texto: string): void }
+  nativeImage: { createThumbnailFromPath(caminho: string, tamanho: { width: number; height: number }): Promise<Imagem> }
   /** Follows the system's proxy and certificates, those of antivirus programs included. */
   net: { fetch(endereco: string, opcoes?: RequestInit): Promise<Response> }
   shell: {
@@ -65,6 +66,9 @@ export interface App {
   quit(): void
   exit(codigo?: number): void
   getFileIcon(caminho: string, opcoes?: { size: 'small' | 'normal' | 'large' }): Promise<Imagem>
+  /** The entry by which the system opens the app when the person signs in. Windows tells entries apart by `args`. */
+  getLoginItemSettings(entrada?: { args?: string[] }): { openAtLogin: boolean }
+  setLoginItemSettings(entrada: { openAtLogin: boolean; args?: string[] }): void
   isInApplicationsFolder(): boolean
   moveToApplicationsFolder(): boolean
   on(

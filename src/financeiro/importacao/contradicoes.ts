@@ -10,9 +10,10 @@ const EM_OUTRA_MOEDA = /^(?!.*(\bbrl\b|r\$|\breais\b)).*(\b(usd|eur|gbp|euros?)\
 const DEBITO = /^(d|d[eé]b(itos?)?|debit|sa[ií]das?|despesas?|(pix|ted|transfer[eê]ncia) enviad[oa])$/i
 /** How a card's bill calls its payment, which stands there with a minus: its purchases have none. */
 const PAGOU_A_FATURA = /^(pagamento recebido|inclus[aã]o de pagamento)$/i
-const DESFEITA =
-  /^(cancelad[oa]|cancell?ed|reembolsad[oa]|(partially[ _])?refunded|estornad[oa]|chargeback|recusad[oa]|rejeitad[oa]|declined|failed|voided|expirad[oa]|expired)$/i
-const POR_PAGAR = /^(pendente|pending|unpaid|em aberto|n[aã]o pag[oa]|a (pagar|receber)|aguardando( o)? pagamento)$/i
+const DE_SITUACAO = /\b(status|situa[cç][aã]o)/i
+/** Each shop has words of its own for a sale that was undone or never paid, and few for one that counts. */
+const PAGA =
+  /^(pag[oa]s?|paid|aprovad[oa]s?|approved|complet[oa]s?|completed?|conclu[ií]d[oa]s?|confirmad[oa]s?|recebid[oa]s?|received|liquidad[oa]s?|quitad[oa]s?|finalizad[oa]s?|entregues?|delivered|succeeded|dispon[ií]vel|available)$/i
 
 const linhas = (n: number) => (n === 1 ? '1 linha conta' : `${n} linhas contam`)
 /** Whatever keeps its identifier in the right reading would stay out, had it been cancelled. */
@@ -27,7 +28,7 @@ const FRASES = {
   fatura: (n: number, coluna: string, pagamento: string) =>
     `${linhas(n)} como despesa, porque o valor é negativo, mas a coluna "${coluna}" diz "${pagamento}". Se a planilha é a fatura de um cartão, as compras entraram como dinheiro recebido: cancele o que já entrou deste arquivo e importe com "tipo": "saida", sem "identificador".`,
   situacao: (n: number, coluna: string, situacao: string) =>
-    `${linhas(n)} no livro, mas a coluna "${coluna}" diz "${situacao}". Se é a situação da venda ou da conta, importe de novo com essa coluna em "situacao", ${SEM_CANCELAR}.`,
+    `${linhas(n)} como dinheiro já recebido ou pago, mas a coluna "${coluna}" diz "${situacao}". Se é a situação da venda ou da conta, importe de novo com essa coluna em "situacao", ${SEM_CANCELAR}.`,
 }
 
 interface Lida {
@@ -47,8 +48,7 @@ function achar(lidas: readonly Lida[], serve: (celula: string, coluna: number) =
 export function contradicoes(lidas: readonly Lida[], colunas: readonly string[], { tipo, valor, situacao }: Mapa) {
   const deMoeda = colunas.map(coluna => MOEDA.test(coluna))
   const peloSinal = (sentido: Tipo) => (tipo === 'sinal' ? lidas.filter(({ campos }) => campos.tipo === sentido) : [])
-  const semSituacao = typeof situacao === 'string' ? lidas : []
-  const naoConta = (celula: string) => DESFEITA.test(celula) || (situacao === 'realizado' && POR_PAGAR.test(celula))
+  const deSituacao = colunas.map(coluna => situacao === 'realizado' && DE_SITUACAO.test(coluna))
   const contar = (achadas: ReturnType<typeof achar>, frase: typeof FRASES.moeda) =>
     achadas.map(([coluna, celulas]) => frase(celulas.length, colunas[coluna]!, celulas[0]!.celula))
   return [
@@ -68,6 +68,9 @@ export function contradicoes(lidas: readonly Lida[], colunas: readonly string[],
       achar(peloSinal('saida'), celula => PAGOU_A_FATURA.test(celula)),
       FRASES.fatura,
     ),
-    ...contar(achar(semSituacao, naoConta), FRASES.situacao),
+    ...contar(
+      achar(lidas, (celula, coluna) => deSituacao[coluna]! && celula !== '' && !PAGA.test(celula)),
+      FRASES.situacao,
+    ),
   ]
 }

@@ -151,10 +151,10 @@ ch_2,Course,2025-11-04 10:11:12,100.00,usd,Paid`,
     texto: `Transação;Status;Data;Faturamento líquido
 HP1;Aprovado;13/11/2025;440,00
 HP2;Reembolsado;14/11/2025;440,00
-HP3;Aguardando pagamento;15/11/2025;440,00`,
+HP3;waiting_payment;15/11/2025;440,00`,
     mapa: { data: 'Data', valor: 'Faturamento líquido', tipo: 'entrada', identificador: 'Transação' },
     somas: [1320, null],
-    avisos: [/^2 linhas contam no livro, mas a coluna "Status" diz "Reembolsado"/],
+    avisos: [/^2 linhas contam como dinheiro já recebido ou pago, mas a coluna "Status" diz "Reembolsado"/],
   },
   'decimals that the commas of the file cut off': {
     texto: 'Data,Descrição,Valor\n13/11/2025,Curso,1234,56\n14/11/2025,Curso,100\n15/11/2025,Curso,"97,00"',

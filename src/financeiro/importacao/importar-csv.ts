@@ -72,6 +72,8 @@ const MOTIVOS = {
 const FRASES = {
   codigoRepetido: (coluna: string, codigo: string, vezes: number) =>
     `A coluna "${coluna}" repete o mesmo código em mais de uma linha (ex.: "${cortar(codigo, 40)}", ${vezes} vezes): ela não serve de identificador. Escolha outra coluna ou importe sem "identificador".`,
+  totalRepetido:
+    ' Antes, confirme com a pessoa se essas linhas são produtos de um mesmo pedido, cada uma com o total dele: sem "identificador", esse total conta uma vez por linha. Se são, tire do arquivo as linhas a mais.',
   semIdentificador:
     'Sem "identificador" no mapa, uma linha que mudar de situação na planilha (de em aberto para paga) entra como lançamento novo, e o antigo continua em aberto até ser cancelado. Se a planilha tem uma coluna com o código de cada linha, importe com ela em "identificador".',
 }
@@ -175,7 +177,10 @@ function recusarCodigoRepetido(lidas: readonly LinhaLida[], coluna: string) {
   const repetida = lidas.find(({ base }) => contar(base) > 1)
   if (!repetida) return
   const iguais = lidas.filter(({ base }) => base === repetida.base)
-  throw new ErroFinanceiro(FRASES.codigoRepetido(coluna, iguais[0]!.codigo, iguais.length))
+  const umValor = iguais.every(({ campos }) => campos.valor === repetida.campos.valor)
+  throw new ErroFinanceiro(
+    FRASES.codigoRepetido(coluna, iguais[0]!.codigo, iguais.length) + (umValor ? FRASES.totalRepetido : ''),
+  )
 }
 
 /** Turns a sheet's rows into candidates for the ledger, read as its column map says. */

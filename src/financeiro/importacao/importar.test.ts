@@ -174,6 +174,7 @@ test('with a code column a bill that was paid changes its own entry; a repeated 
     'antes.csv': 'Data,Valor,Sit,Nota\n2026-11-30,"1,234.50",aberta,A-1',
     'depois.csv': 'Data,Valor,Sit,Nota\n2026-11-19,"1,234.50",paga,a-1',
     'repete.csv': 'Data,Valor,Sit,Nota\n2026-11-19,1,paga,A-1\n2026-11-19,2,paga,a-1',
+    'pedido.csv': 'Data,Valor,Sit,Nota\n2026-11-19,300,paga,A-1\n2026-11-19,300,paga,A-1',
   })
   await importar('antes.csv', { ...mapa, identificador: 'Nota' })
   assert.equal((await importar('depois.csv', { ...mapa, identificador: 'Nota' })).atualizados, 1)
@@ -184,8 +185,10 @@ test('with a code column a bill that was paid changes its own entry; a repeated 
   )
   await assert.rejects(importar('repete.csv', { ...mapa, identificador: 'Nota' }), {
     name: 'ErroFinanceiro',
-    message: /^A coluna "Nota" repete o mesmo código em mais de uma linha \(ex\.: "A-1", 2 vezes\)/,
+    message:
+      /^A coluna "Nota" repete o mesmo código em mais de uma linha \(ex\.: "A-1", 2 vezes\).*importe sem "identificador"\.$/,
   })
+  await assert.rejects(importar('pedido.csv', { ...mapa, identificador: 'Nota' }), /esse total conta uma vez por linha/)
   const { avisos } = await importar('repete.csv', mapa, { soConferir: true })
   assert.match(String(avisos), /^Sem "identificador" no mapa/)
 })
@@ -312,7 +315,11 @@ test('a bank statement enters once; what was cancelled or corrected by hand stay
   const mapa = { regras_de_categoria: [{ contem: 'JOAO', categoria: 'Clientes' }] }
   const resposta = await importar('nov.OFX', mapa)
   assert.deepEqual([resposta.linhas_lidas, resposta.novos], [8, 3])
-  assert.deepEqual((resposta.saldo_no_extrato as { valor: number }).valor, 92.5)
+  const saldo = resposta.saldo_no_extrato as { valor: number; o_que_fazer: string }
+  assert.equal(saldo.valor, 92.5)
+  assert.ok(!saldo.o_que_fazer.includes('de hoje'))
+  const noDia = await importar('nov.OFX', mapa, { soConferir: true, hoje: '2026-11-19' })
+  assert.match((noDia.saldo_no_extrato as typeof saldo).o_que_fazer, /Este saldo é de hoje, e o dia não acabou/)
   assert.deepEqual(
     (resposta.puladas as { por_motivo: { motivo: string }[] }).por_motivo.map(({ motivo }) => motivo),
     [

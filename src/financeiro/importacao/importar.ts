@@ -42,6 +42,8 @@ const FRASES = {
     'Nada foi importado: a planilha precisa de um "mapa". Olhe as colunas e a amostra e chame de novo com "mapa": { "data": <coluna da data>, "valor": <coluna do valor>, "tipo": "entrada" | "saida" | "sinal" | "coluna" } e, se houver, "categoria", "descricao", "situacao" (com "valores_realizado" e "valores_aberto"), "vencimento" e "identificador" (o código único de cada linha). Na dúvida sobre o que uma coluna é, pergunte à pessoa.',
   saldo:
     'O extrato traz este saldo. Se esta é a única conta da empresa, grave-o com financeiro_lancar ("saldo") para o caixa aparecer; com mais de uma conta, pergunte à pessoa o total em caixa.',
+  saldoDeHoje:
+    ' Este saldo é de hoje, e o dia não acabou: o que ainda entrar ou sair hoje não contaria no caixa. Prefira o de um extrato baixado amanhã.',
   nenhum: 'Nenhuma linha do arquivo virou lançamento: veja os motivos em "puladas" e confira o mapa.',
   cancelados: (n: number) =>
     `${n} ${n === 1 ? 'linha é de um lançamento cancelado antes e não voltou' : 'linhas são de lançamentos cancelados antes e não voltaram'}. Se algum vale, lance à mão.`,
@@ -98,13 +100,17 @@ async function mostrarPlanilha(arquivo: string, texto: string) {
   }
 }
 
-function comoLeu(leitura: LeituraDeCsv | LeituraDeOfx) {
+function comoLeu(leitura: LeituraDeCsv | LeituraDeOfx, hoje: string) {
   if ('numero' in leitura)
     return {
       leu_valores_como: NUMERO_ESCRITO[leitura.numero],
       ...(leitura.ordem && { leu_datas_como: DATA_ESCRITA[leitura.ordem] }),
     }
-  return leitura.saldo ? { saldo_no_extrato: { ...leitura.saldo, o_que_fazer: FRASES.saldo } } : {}
+  const { saldo } = leitura
+  if (!saldo) return {}
+  // the ledger counts on from the day after the balance
+  const oQueFazer = FRASES.saldo + (saldo.data >= hoje ? FRASES.saldoDeHoje : '')
+  return { saldo_no_extrato: { ...saldo, o_que_fazer: oQueFazer } }
 }
 
 /** Takes a sheet or a bank statement of the company's folder into its ledger. */
@@ -146,7 +152,7 @@ export async function importarArquivo(
     ...(contas.corrigidosAMao && { corrigidos_a_mao: contas.corrigidosAMao }),
     puladas: { total: puladas.length, por_motivo: porMotivo(puladas) },
     totais_do_arquivo: totaisDoArquivo(candidatos),
-    ...comoLeu(leitura),
+    ...comoLeu(leitura, hoje),
     ...(avisos.length && { avisos }),
   }
 }

@@ -114,25 +114,20 @@ test('what the app knows of the making of a page decides whether it goes, asks o
   }
 })
 
-test('a refused page sends nothing, nor does one that the person may have seen otherwise', async () => {
+test('a refused page sends nothing, and a file changed while the question is open changes nothing', async () => {
   const recusada = await abrir({ nota: null, confirmar: async () => false })
   await assert.rejects(recusada.publicar(), /A pessoa não confirmou/)
   const semOrigens = await abrir({ origens: { ler: () => Promise.reject(new Error('held')) } })
   await assert.rejects(semOrigens.publicar(), /o app não tem como perguntar agora/)
   assert.deepEqual([recusada.rotas(), semOrigens.rotas()], [[], []])
 
-  for (const [vista, recusa] of [
-    [paginaSelada({ html: 'outra' }), /A página mudou na pasta enquanto o app perguntava/],
-    [{ [`${PASTA}/index.html`]: 'outra' }, /Esta página foi alterada depois de montada/],
-  ] as const) {
-    const confirmar = async () => {
-      await semear(trocada.raiz, vista)
-      return true
-    }
-    const trocada = await abrir({ nota: null, confirmar })
-    await assert.rejects(trocada.publicar(), recusa)
-    assert.deepEqual(trocada.rotas(), [])
+  const confirmar = async () => {
+    await semear(permitida.raiz, paginaSelada({ html: 'outra' }))
+    return true
   }
+  const permitida = await abrir({ nota: null, confirmar })
+  await permitida.publicar()
+  assert.equal(permitida.servidor.pedidos[0]!.corpo.html, '<h1>Clínica</h1>')
 
   const grande = await abrir({ arquivos: paginaSelada({ html: '"'.repeat(400_000), css: '"'.repeat(100_000) }) })
   await assert.rejects(grande.publicar(), /passa do tamanho que vai ao ar \(900 KB no total\)/)

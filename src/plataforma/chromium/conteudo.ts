@@ -58,9 +58,10 @@ export class ConteudoChromium extends EventEmitter implements Conteudo {
 
   private ouvirCarga(sessao: Sessao) {
     sessao.em('Page.frameNavigated', ({ frame }) => {
-      if (frame.url === EM_BRANCO) return // where a page begins that nobody sees
       this.enderecos.set(frame.id, paraFora(frame.url + (frame.urlFragment ?? '')))
-      if (frame.id === this.quadroPrincipal) this.carga = frame.unreachableUrl ? 'falhou' : 'em curso'
+      // empty is how a page begins that nobody sees
+      if (frame.id === this.quadroPrincipal && frame.url !== EM_BRANCO)
+        this.carga = frame.unreachableUrl ? 'falhou' : 'em curso'
     })
     sessao.em('Page.navigatedWithinDocument', ({ frameId, url }) => this.enderecos.set(frameId, paraFora(url)))
     sessao.em('Page.frameDetached', ({ frameId }) => this.enderecos.delete(frameId))

@@ -5,6 +5,7 @@ import { criarCofre } from './cofre.ts'
 import { criarDialogos } from './dialogos.ts'
 import { dizer, obedecer } from './direcao.ts'
 import { criarEsquema } from './esquema.ts'
+import { SEM_IMAGEM } from './imagem.ts'
 import { type Casa, JanelaChromium } from './janela.ts'
 import { criarMensageiro } from './mensagens.ts'
 import { criarMesa } from './mesa.ts'
@@ -108,6 +109,7 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
         if (comTela) for (const { webContents } of janelas) webContents.copiar(texto).catch(() => {})
       },
     },
+    nativeImage: { createThumbnailFromPath: async () => SEM_IMAGEM },
     net: { fetch },
     shell: dirigido ? sistemaDeTeste.shell : sistemaReal,
     safeStorage: criarCofre(() => join(app.getPath('userData'), 'chave-do-cofre')),

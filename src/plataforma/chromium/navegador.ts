@@ -30,6 +30,8 @@ const OPCOES = [
   '--disable-default-apps',
   '--disable-extensions',
   '--disable-sync',
+  // two more pages with every window, for an address bar that no window here has
+  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
   '--metrics-recording-only',
   '--password-store=basic',
   '--use-mock-keychain',

@@ -47,7 +47,7 @@ function ligarControles(cena: Cena) {
   mostrarMovimento()
 }
 
-/** Wires the view's buttons, switches and keys, the demo, and the effects that the rest of the window asks for. */
+/** Wires the view's buttons and switches, the demo, and the effects that the rest of the window asks for. */
 export function ligarAcoes(cena: Cena) {
   const efeitos = criarEfeitos(cena)
   const seguidor = criarSeguidor(cena)

@@ -94,8 +94,6 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     restilizar()
   }
 
-  const importancia = (nota: NotaDoCerebro) => (nota === notaEmFoco() ? Number.POSITIVE_INFINITY : nota.degree || 0)
-
   quadros.aoQuadro((agora, dt) => {
     if (estado.emMovimento && !document.hidden) estado.relogioDoMovimento += dt
     placa.shown = !notaEmFoco() && !demoCrescendo() && !estado.modoCinema
@@ -108,7 +106,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     if (agora - ultimoCorte > ENTRE_CORTES) {
       ultimoCorte = agora
       ponteiro.conferir()
-      mudancas.push(rotulos.cortar(importancia, notaEmFoco(), estado.todosOsNomes))
+      mudancas.push(rotulos.cortar(notaEmFoco(), estado.todosOsNomes))
     }
     return mudancas.includes(true)
   })

@@ -21,6 +21,7 @@ const palcoAtual = (): Palco => ({
 })
 
 const LARGURA_MINIMA = 320
+const ALTURA_MINIMA = 160
 const ESTREITA = 700
 /** The dashboard's two columns, one on either side. */
 const COLUNAS = 540
@@ -79,7 +80,7 @@ export function areaDoPalco(palco = palcoAtual()) {
       LARGURA_MINIMA,
       palco.largura - esquerda - direita - (comColunas(palco) && comPainel(palco) ? COLUNAS : 0),
     ),
-    altura: palco.altura - topo - base,
+    altura: Math.max(ALTURA_MINIMA, palco.altura - topo - base),
   }
 }
 

@@ -27,8 +27,8 @@ const ACIMA_DA_NOTA = 4
 /** As the style sheet has them. */
 const MAIOR_LARGURA = 220
 const ENTRELINHA = 1.3
-/** Room kept beside the pieces around the stage, and between names. */
-const BORDA = 8
+/** Room kept for the search, the dock and the window's edges, and between names. */
+const BORDA = { topo: 82, base: 90, lado: 8 }
 const FOLGA = { x: 8, y: 5 }
 
 const encostam = (a: Caixa, b: Caixa) =>
@@ -39,12 +39,12 @@ const encostam = (a: Caixa, b: Caixa) =>
 
 /** The part of the window in which names may stand. */
 function areaLivre(): Caixa {
-  const { esquerda, direita, topo, base } = bordasDoPalco()
+  const { esquerda, direita } = bordasDoPalco()
   return {
-    esquerda: esquerda + BORDA,
-    direita: innerWidth - direita - BORDA,
-    topo: topo + BORDA,
-    base: innerHeight - base,
+    esquerda: esquerda + BORDA.lado,
+    direita: innerWidth - direita - BORDA.lado,
+    topo: BORDA.topo,
+    base: innerHeight - BORDA.base,
   }
 }
 
@@ -159,10 +159,11 @@ export function criarRotulos({ pai, projetar, raioDaNota, deixarAtras }: Opcoes)
     },
 
     /**
-     * Finds the names that have room before the brain, the most important ones first; the others hide, or stand behind
-     * when all are asked for. Nothing is written over the note in focus. Tells whether any name changed its place.
+     * Finds the names that have room before the brain: that of the note in focus first, then those of the most linked. The
+     * others hide, or stand behind when all are asked for. Tells whether any name changed its place.
      */
-    cortar(importancia: (nota: NotaDoCerebro) => number, emFoco: NotaDoCerebro | null, todos: boolean) {
+    cortar(emFoco: NotaDoCerebro | null, todos: boolean) {
+      const importancia = (nota: NotaDoCerebro) => (nota === emFoco ? Number.POSITIVE_INFINITY : nota.degree || 0)
       const area = areaLivre()
       const mantidas: Caixa[] = []
       const atras: NotaDoCerebro[] = []
@@ -173,6 +174,7 @@ export function criarRotulos({ pai, projetar, raioDaNota, deixarAtras }: Opcoes)
         const fica = caixa !== null && cabe(caixa, area) && !mantidas.some(outra => encostam(caixa, outra))
         if (fica) mantidas.push(caixa)
         else if (lugar && todos) atras.push(nota)
+        // nothing is written over it
         if (lugar && nota === emFoco) mantidas.push(discoDaNota(lugar))
         if (fica === nome.naFrente) continue
         mostrar(nome, fica)

@@ -61,7 +61,7 @@ function cartaoDeArea(area: CartaoDoPainel) {
 
 /** All areas in a fan; each opens its detail over everything. */
 export function leque(cartoes: CartaoDoPainel[], { toast }: ContextoDaVista) {
-  const recipiente = elemento('div')
+  const recipiente = elemento('div', 'ws-leque')
   const { areasTitulo } = dadosDaEdicao.rotulos
   const dica = 'passe o mouse para abrir o leque · clique para ver o painel da área'
   return {

@@ -16,7 +16,7 @@ import { ligarAjustesDoVidro, marcacaoDosAjustes } from './ajustes-do-vidro.ts'
 import { mostrarArea } from './areas.ts'
 import type { ContextoDaVista } from './contexto.ts'
 import { cartao } from './pecas.ts'
-import { pecasDaVista, VISTAS_EMPRESA, vistaDe } from './vistas.ts'
+import { type Peca, pecasDaVista, VISTAS_EMPRESA, vistaDe } from './vistas.ts'
 
 const CHAVE = 'empresa:aba'
 const LARGURA_ESTREITA = 1040
@@ -73,6 +73,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
   let aberto = false
   let vista = vistaDe(lerGuardado(CHAVE)) ?? VISTAS_EMPRESA[0]!
   let leques: { destroy(): void }[] = []
+  let quadroDosLeques = 0
 
   function mostrarSituacao() {
     const { texto, alerta, nivel, stale, titulo } = situacaoDoPainel()
@@ -88,6 +89,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
   }
 
   function soltarLeques() {
+    cancelAnimationFrame(quadroDosLeques)
     for (const leque of leques) leque.destroy()
     leques = []
   }
@@ -102,7 +104,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
       botao.ariaCurrent = botao.dataset.vista === id ? 'page' : null
 
     const contexto: ContextoDaVista = { toast, bus: new EventTarget(), go: ir }
-    const pecas = data?.cartoes?.length
+    const pecas: Peca[] = data?.cartoes?.length
       ? pecasDaVista(id, data, contexto)
       : [
           {
@@ -118,8 +120,15 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
     const titulo = montar(html`
       <header><h1 class="titulo-grande">${rotulo}</h1><p class="texto-leitura">${sub}</p></header>`)
     area.replaceChildren(elemento('div', 'ws-vista', titulo, grade))
-    leques = pecas.flatMap(peca => ('montar' in peca && peca.montar ? [peca.montar(animate)] : []))
-    if (animate) return
+    const montarLeques = () => {
+      leques = pecas.flatMap(({ montar }) => montar?.(animate) ?? [])
+    }
+    if (animate) {
+      // they fly in anyway: drawn with all else, they would hold the page for too long
+      quadroDosLeques = requestAnimationFrame(montarLeques)
+      return
+    }
+    montarLeques()
     area.scrollTop = rolagem
     devolverFoco()
   }

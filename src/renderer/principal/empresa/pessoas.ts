@@ -61,7 +61,8 @@ function linhaDasPessoas({ pessoas, pessoasTotal }: BlocoDaEmpresa) {
 /** Everyone who works in the company, in a fan; each leads to the team's figures. */
 export function lequeDasPessoas(bloco: BlocoDaEmpresa, equipe: CartaoDoPainel | undefined, { toast }: ContextoDaVista) {
   const { pessoas } = bloco
-  const recipiente = elemento('div')
+  const recipiente = elemento('div', 'ws-leque')
+  recipiente.hidden = !pessoas.length
   const topo = cabecalhoDeCartao('Quem faz a empresa', linhaDasPessoas(bloco), 'users-group', '#7B2CBF')
   return {
     elemento: cartao('solto', topo, recipiente),

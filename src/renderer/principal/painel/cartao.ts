@@ -65,7 +65,7 @@ export function montarCartao(cartao: CartaoDoPainel, i: number, { redesAte }: { 
   const origem = [cartao.periodo, cartao.fonte].filter(Boolean).join(' · ')
   const corDaMarca = daReceita ? OURO : cartao.cor
   const elemento = montar(html`
-    <article class="pn-card cartao cartao-numero ${daReceita && 'noite'}" style="--c: ${cor}; --i: ${i}" data-id="${id}"
+    <article class="pn-card cartao cartao-numero ${daReceita && 'noite'} ${aviso && 'com-aviso'}" style="--c: ${cor}; --i: ${i}" data-id="${id}"
       tabindex="0" role="button" aria-label="${nomeDoCartao(cartao)}. Abrir o painel desta área.">
       ${logoSvg(logo, 118, { cor: logo === 'marca' ? corDaMarca : undefined })}
       <div class="cartao-topo">

@@ -38,21 +38,23 @@ const moldura = () => {
   const { organizacaoCurta } = dadosDaEdicao.rotulos
   return montar(html`
     <section id="painel" class="painel" aria-label="Números do negócio" hidden>
-      <header class="pn-head">
-        <p class="pn-quando"></p>
-        <p class="pn-alerta" role="status" hidden></p>
-        <button class="botao quieto" type="button" title="${DICAS.empresa}" aria-label="${organizacaoCurta}">
-          ${svgDoIcone('layout-grid', 15)}${organizacaoCurta}
-        </button>
-        <button class="botao pn-atualizar" type="button" title="${DICAS.atualizar}" aria-label="Atualizar">
-          ${svgDoIcone('refresh', 15)}Atualizar
-        </button>
-        <button class="botao-icone pn-dobrar" type="button"></button>
-      </header>
-      <div class="pn-topo"></div>
+      <div class="pn-meio">
+        <header class="pn-head">
+          <p class="pn-quando"></p>
+          <p class="pn-alerta" role="status" hidden></p>
+          <button class="botao quieto" type="button" title="${DICAS.empresa}" aria-label="${organizacaoCurta}">
+            ${svgDoIcone('layout-grid', 15)}${organizacaoCurta}
+          </button>
+          <button class="botao pn-atualizar" type="button" title="${DICAS.atualizar}" aria-label="Atualizar">
+            ${svgDoIcone('refresh', 15)}Atualizar
+          </button>
+          <button class="botao-icone pn-dobrar" type="button"></button>
+        </header>
+        <div class="pn-topo"></div>
+        <div class="pn-row"></div>
+      </div>
       <div class="pn-left"></div>
       <div class="pn-right"></div>
-      <div class="pn-row"></div>
     </section>`)
 }
 
@@ -91,6 +93,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
   function mostrarSituacao() {
     const { texto, alerta: frase, nivel, stale, titulo } = situacaoDoPainel()
     idade.textContent = texto
+    quando.classList.toggle('vazia', !texto && quando.childElementCount === 1)
     quando.classList.toggle('stale', stale)
     quando.title = alerta.title = titulo
     alerta.hidden = !frase
@@ -120,7 +123,8 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
 
   function medir() {
     const novo = painel.clientWidth >= COLUNAS.painel && innerWidth > COLUNAS.janela ? 'cols' : 'row'
-    if (painel.hidden || novo === modo) return
+    // behind the landing it has no size
+    if (!painel.clientWidth || novo === modo) return
     modo = novo
     painel.classList.toggle('cols', modo === 'cols')
     painel.classList.toggle('row', modo === 'row')
@@ -154,7 +158,6 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
     }
     aplicarDobra()
     medir()
-    mudarPalco({ seMudou: true })
   }
 
   async function ler() {
@@ -178,6 +181,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
     }
     if (mudou || !desenhado) desenhar()
     mostrarSituacao()
+    mudarPalco({ seMudou: true })
     const detail: DadosDoPainel = { painel: mostrado, auto: estadoDoPainel.auto, mudou }
     window.dispatchEvent(new CustomEvent('painel:dados', { detail }))
   }
@@ -226,7 +230,10 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
   document.body.append(painel)
   vidroLiquido(achar('.pn-head'), { bevel: 12, scale: 30, blur: 2 })
   aplicarDobra()
-  new ResizeObserver(medir).observe(painel)
+  new ResizeObserver(() => {
+    medir()
+    mudarPalco({ seMudou: true })
+  }).observe(painel)
   void ler()
   setInterval(() => {
     if (!document.hidden) void ler()

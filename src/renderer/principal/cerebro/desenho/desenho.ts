@@ -53,6 +53,12 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
   const casca = criarCascaDoCerebro(uniformes)
   cena.add(casca.objeto, ...links.objetos, notas.objeto, nomes.objeto)
   const partes: { desfazer(): void }[] = [casca, notas, links, nomes, dados]
+  /** The next drawing makes all of it anew. */
+  function devolver() {
+    for (const parte of partes) parte.desfazer()
+  }
+  // what a lost graphics card held can't be given back once there is another one
+  tela.addEventListener('webglcontextlost', devolver)
 
   const vetor = new Vector3()
   function projetar({ x, y, z }: Ponto3D): LugarNaTela | null {
@@ -110,7 +116,7 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
     },
 
     desfazer() {
-      for (const parte of partes) parte.desfazer()
+      devolver()
       renderer.dispose()
       renderer.forceContextLoss()
       tela.remove()

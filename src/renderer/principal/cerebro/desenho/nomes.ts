@@ -113,10 +113,13 @@ export function criarDesenhoDosNomes(dados: ReturnType<typeof criarDadosDasNotas
         folha.value = nova.textura
         lugares = nova.lugares
       }
-      corpo.value = PARTE_DO_CEREBRO / Math.sqrt(notas.length)
-      return lote.preencher(
-        notas.flatMap(nota => (lugares.has(nota) ? [dados.indice(nota), ...lugares.get(nota)!] : [])),
-      )
+      corpo.value = PARTE_DO_CEREBRO / Math.sqrt(notas.length || 1)
+      const numeros: number[] = []
+      for (const nota of notas) {
+        const lugar = lugares.get(nota)
+        if (lugar) numeros.push(dados.indice(nota), ...lugar)
+      }
+      return lote.preencher(numeros)
     },
     desfazer() {
       folha.value?.dispose()

@@ -1,4 +1,4 @@
-import { cortar } from '../negocio/texto.ts'
+import { cortar } from '../../negocio/texto.ts'
 
 const CLIENTES: [nome: string, reconhece: RegExp][] = [
   ['Claude', /^$/],

@@ -1,12 +1,10 @@
-import type { ChamadaDoClaude } from '../casca/canais.ts'
-import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
+import type { ChamadaDoClaude } from '../../casca/canais.ts'
+import { cortar, ehObjeto, type Objeto } from '../../negocio/texto.ts'
+import type { Definicao } from '../definicoes/formato.ts'
+import type { Fluxos } from '../fluxos/fluxos.ts'
+import { versaoPara } from '../protocolo.ts'
 import { nomeDoCliente } from './cliente.ts'
-import type { Definicao } from './definicoes/formato.ts'
-import type { Fluxos } from './fluxos/fluxos.ts'
 import { Recusa } from './recusa.ts'
-
-/** Protocol versions that the server speaks, the newest first. */
-export const VERSOES_PROTOCOLO = ['2025-11-25', '2025-06-18', '2025-03-26', '2024-11-05']
 
 const PARAMETROS_INVALIDOS = -32602
 const METODO_DESCONHECIDO = -32601
@@ -28,6 +26,15 @@ type Metodo = (params: Objeto, cliente: string) => Objeto | Promise<Objeto>
 const recusar = (codigo: number, frase: string, nome: unknown) =>
   new Recusa(codigo, frase + cortar(String(nome ?? ''), 80))
 
+/** The workflows as clients see them. */
+export const listarPrompts = ({ lista }: Pick<Fluxos, 'lista'>) =>
+  lista().map(({ id, titulo, descricao }) => ({
+    name: id,
+    title: titulo,
+    description: descricao,
+    arguments: [{ name: 'pedido', description: 'O que você quer (opcional).', required: false }],
+  }))
+
 /** The methods of the protocol: each takes the request's parameters and the name by which its client presents itself. */
 export function criarMetodos({
   info,
@@ -45,7 +52,7 @@ export function criarMetodos({
       const nome = ehObjeto(clientInfo) && typeof clientInfo.name === 'string' && clientInfo.name
       aoChamar({ tipo: 'conectou', cliente: nomeDoCliente(nome || cliente) })
       return {
-        protocolVersion: VERSOES_PROTOCOLO.find(versao => versao === protocolVersion) ?? VERSOES_PROTOCOLO[0],
+        protocolVersion: versaoPara(protocolVersion),
         capabilities: { tools: { listChanged: false }, prompts: { listChanged: false } },
         serverInfo: { name: info.slug, title: info.nome, version: info.versao },
         instructions: fluxos ? fluxos.instrucoes(await modoDeAgora()) : '',
@@ -64,14 +71,7 @@ export function criarMetodos({
       return { content: [{ type: 'text', text: texto }], isError: erro }
     },
 
-    'prompts/list': () => ({
-      prompts: (fluxos?.lista() ?? []).map(({ id, titulo, descricao }) => ({
-        name: id,
-        title: titulo,
-        description: descricao,
-        arguments: [{ name: 'pedido', description: 'O que você quer (opcional).', required: false }],
-      })),
-    }),
+    'prompts/list': () => ({ prompts: fluxos ? listarPrompts(fluxos) : [] }),
 
     async 'prompts/get'({ name, arguments: entrada }, cliente) {
       const fluxo = fluxos?.lista().find(({ id }) => id === name)

@@ -1,8 +1,8 @@
 import { once } from 'node:events'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { codigoDe } from '../negocio/sistema.ts'
-import { MAIOR_PORTA } from './conexao.ts'
+import { codigoDe } from '../../negocio/sistema.ts'
+import { MAIOR_PORTA } from '../conexao.ts'
 
 interface Opcoes {
   porta: number

@@ -1,8 +1,8 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { finished } from 'node:stream'
-import { ehObjeto, type Objeto } from '../negocio/texto.ts'
-import { MENOR_TOKEN } from './conexao.ts'
+import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
+import { MENOR_TOKEN } from '../conexao.ts'
 import { criarMetodos, type OpcoesDosMetodos } from './metodos.ts'
 import { Recusa } from './recusa.ts'
 

@@ -1,0 +1,57 @@
+import { ErroPedido, pedidoDoFluxo } from '../claude/pedido-link.ts'
+import { ehObjeto, objeto } from '../negocio/texto.ts'
+import type { PaginaNoAr } from './canais.ts'
+import type { Casca } from './casca.ts'
+import type { Componentes } from './componentes.ts'
+import { criarJanelaUnica } from './janela-unica.ts'
+import { PEDIDO_RECUSADO } from './mensagens.ts'
+
+const MEDIDAS = { width: 780, height: 860, minWidth: 560, minHeight: 600 }
+const MAIOR_COPIA = 4000
+
+const FRASES = {
+  conecte: 'Conecte o Claude primeiro. Depois, volte aqui e escolha a tarefa.',
+  naoPreparou: 'Não foi possível preparar este fluxo. Tente novamente.',
+}
+
+/** The window that connects the person's Claude. It opens once the connector has started. */
+export function ligarJanelaDoConector(casca: Casca) {
+  const janela = criarJanelaUnica(casca, 'Conectar ao Claude', MEDIDAS)
+  casca.pecas.abrirConectar ??= () => janela.abrir('/conectar.html')
+}
+
+interface Opcoes {
+  conector: Componentes['conector']
+  /** Null in an edition that publishes none. */
+  paginas: { noAr(): Promise<PaginaNoAr[]> } | null
+}
+
+/** Answers what the windows ask of the connection with the person's Claude. */
+export function atenderPedidosDoClaude({ shell, pecas, mensagens }: Casca, { conector, paginas }: Opcoes) {
+  /** Types the workflow's request into the Claude that the person uses with the app. */
+  async function abrirFluxo(id: unknown) {
+    const estado = await conector.estado()
+    if (!estado?.ligado) return { ok: false, mensagem: FRASES.conecte }
+    try {
+      return await pecas.abrirPedido!(pedidoDoFluxo(estado, id), Object.keys(estado.uso.clientes))
+    } catch (erro) {
+      return { ok: false, mensagem: erro instanceof ErroPedido ? erro.message : FRASES.naoPreparou }
+    }
+  }
+
+  mensagens.ouvir('claude:abrir', () => void pecas.abrirConectar?.())
+  mensagens.atender('claude:estado', null, async () => {
+    const estado = await conector.estado()
+    return estado && paginas ? { ...estado, paginasNoAr: await paginas.noAr() } : estado
+  })
+  mensagens.atender('claude:acao', PEDIDO_RECUSADO, (nome, dados) =>
+    nome === 'abrir-fluxo'
+      ? abrirFluxo(objeto(dados).id)
+      : conector.acao(String(nome ?? ''), ehObjeto(dados) ? dados : null),
+  )
+  mensagens.atender('claude:copiar', false, texto => {
+    if (typeof texto !== 'string' || texto.length > MAIOR_COPIA) return false
+    shell.clipboard.writeText(texto)
+    return true
+  })
+}

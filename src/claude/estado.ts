@@ -1,0 +1,69 @@
+import type { EstadoDoConector } from '../casca/canais.ts'
+import type { Google } from '../google/google.ts'
+import { claudeCodeConfigurado, detectarTudo, type Maquina } from './computador/detectar.ts'
+import type { Fluxos } from './fluxos/fluxos.ts'
+
+/** Every call of the person's Claude makes all windows read the state again: they share one look at the computer. */
+const VALE_MS = 3000
+
+/** Where Claude Desktop installs an extension from a file. */
+export const CAMINHO_DESKTOP = 'Configurações › Extensões › Configurações avançadas › Instalar extensão…'
+
+export interface OpcoesDoEstado {
+  info: { slug: string; nome: string }
+  /** The packages' folder in the person's words: "em Downloads". */
+  ondePacotes: string
+  /** Whether the app opens together with the computer. */
+  inicio: { disponivel: boolean; ler(): boolean; mudar(ligado: boolean): void }
+  /** The app goes on in the tray when its windows close. */
+  naBandeja(): boolean
+  google?: Google | null
+  maquina?: Maquina
+}
+
+type DaConexao = Pick<EstadoDoConector, 'ativo' | 'ligado' | 'uso' | 'avisoPonte'> & { fluxos: Fluxos; porta: number }
+
+/** What the windows show of the connection: neither its token nor a path of this computer. */
+export function criarLeituraDoEstado({ info, google, maquina = {}, ...mesa }: OpcoesDoEstado) {
+  const { ondePacotes, inicio, naBandeja } = mesa
+  let visto: { quando: number; achado: ReturnType<typeof olhar> } | null = null
+
+  const olhar = (porta: number) =>
+    Promise.all([detectarTudo(maquina), claudeCodeConfigurado(info.slug, porta, maquina)])
+
+  function detectar(porta: number) {
+    if (!visto || performance.now() - visto.quando > VALE_MS)
+      visto = { quando: performance.now(), achado: olhar(porta) }
+    return visto.achado
+  }
+
+  return {
+    /** Something on the computer has changed by the app's own doing. */
+    olharDeNovo() {
+      visto = null
+    },
+
+    async ler({ ativo, ligado, uso, avisoPonte, fluxos, porta }: DaConexao): Promise<EstadoDoConector> {
+      const [{ desktop, code, chrome }, registro] = await detectar(porta)
+      return {
+        nome: info.nome,
+        sozinho: fluxos.modo === 'agir',
+        ativo,
+        ligado,
+        uso,
+        avisoPonte,
+        desktop,
+        code: { ...code, configurado: registro === 'certo', portaVelha: registro === 'porta-velha' },
+        chrome,
+        ondePacotes,
+        caminhoDesktop: CAMINHO_DESKTOP,
+        inicio: { disponivel: inicio.disponivel, ligado: inicio.disponivel && inicio.ler() },
+        ficaLigado: naBandeja() ? 'bandeja' : '',
+        mac: (maquina.plataforma ?? process.platform) === 'darwin',
+        google: google?.situacao() ?? null,
+        pedidoTeste: `Use o conector ${info.nome} e me diga, em três linhas, o que você já sabe sobre o meu negócio.`,
+        fluxos: fluxos.lista().map(({ id, titulo, precisa }) => ({ id, titulo, chrome: precisa.includes('chrome') })),
+      }
+    },
+  }
+}

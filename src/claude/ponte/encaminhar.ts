@@ -1,0 +1,93 @@
+import { type IncomingMessage, request } from 'node:http'
+import { text } from 'node:stream/consumers'
+import { ehObjeto, type Objeto, objeto } from '../../negocio/texto.ts'
+import { enderecoDoServidor } from '../protocolo.ts'
+
+/** Claude Desktop gives up on a request after 240 seconds. */
+const PRAZO_MS = 230_000
+
+/** Nobody was there to take the request. */
+const NAO_CHEGOU = ['ECONNREFUSED', 'EHOSTUNREACH']
+/** The connection broke off: what it carried may have been done. */
+const CAIU = ['ECONNRESET', 'EPIPE', 'ERR_STREAM_PREMATURE_CLOSE']
+
+/**
+ * What became of a message: the answers that the app gave, or why there are none. `perdido`: the app may have done what
+ * was asked. `mudou`: it no longer takes the token.
+ */
+export type Desfecho = Objeto[] | 'fora' | 'perdido' | 'mudou' | 'falhou'
+
+interface Opcoes {
+  /** Asked at every attempt: the app may have been opened, or moved to another port, since the last one. */
+  acharConexao(): { porta: number; token: string } | null
+  cabecalhos(): Record<string, string>
+  log(linha: string): void
+  prazo?: number
+}
+
+function lerJson(texto: string) {
+  try {
+    const valor: unknown = JSON.parse(texto)
+    return ehObjeto(valor) ? [valor] : []
+  } catch {
+    return []
+  }
+}
+
+/** The messages of an event stream: those of one event are its "data:" lines. */
+const lerEventos = (texto: string) =>
+  texto.split(/\r?\n\r?\n/).flatMap(evento => {
+    const linhas = evento.split(/\r?\n/).filter(linha => linha.startsWith('data:'))
+    return lerJson(linhas.map(linha => linha.slice('data:'.length).trim()).join('\n'))
+  })
+
+/** Claude Desktop waits for the id that it sent; the server refuses a request without having read it. */
+function comId(mensagens: Objeto[], { id }: Objeto, status: number) {
+  if (id === undefined || mensagens.some(mensagem => mensagem.id === id)) return mensagens
+  const [motivo] = mensagens.flatMap(({ error }) => objeto(error).message || [])
+  const message = String(motivo ?? `Resposta inválida do app (${status}).`)
+  return [{ jsonrpc: '2.0', id, error: { code: -32603, message } }]
+}
+
+/** Takes messages to the app's own server, each over a connection of its own: one that was kept may be long dead. */
+export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRAZO_MS }: Opcoes) {
+  async function postar(mensagem: Objeto, porta: number, token: string, signal: AbortSignal) {
+    const headers = {
+      'content-type': 'application/json',
+      accept: 'application/json, text/event-stream',
+      authorization: `Bearer ${token}`,
+      ...cabecalhos(),
+    }
+    const resposta = await new Promise<IncomingMessage>((chegou, falhou) => {
+      request(enderecoDoServidor(porta), { method: 'POST', headers, agent: false, signal }, chegou)
+        .on('error', falhou)
+        .end(JSON.stringify(mensagem))
+    })
+    const corpo = await text(resposta)
+    return { status: resposta.statusCode!, tipo: resposta.headers['content-type'] ?? '', corpo }
+  }
+
+  return async (mensagem: Objeto): Promise<Desfecho> => {
+    for (let primeira = true; ; primeira = false) {
+      const conexao = acharConexao()
+      if (!conexao) return 'fora'
+      const sinal = AbortSignal.timeout(prazo)
+      try {
+        const { status, tipo, corpo } = await postar(mensagem, conexao.porta, conexao.token, sinal)
+        if (status === 202) return []
+        if (status !== 401)
+          return comId(tipo.includes('text/event-stream') ? lerEventos(corpo) : lerJson(corpo), mensagem, status)
+        // a new token stands in the file already; nothing has run
+        if (!primeira) return 'mudou'
+      } catch (erro) {
+        const { code = '', name, message } = erro as NodeJS.ErrnoException
+        const semConexao = sinal.aborted || [...NAO_CHEGOU, ...CAIU].includes(code)
+        log(`${semConexao ? 'app fora do ar' : 'falha ao falar com o app'}: ${code || name} ${message}`)
+        if (!semConexao) return 'falhou'
+        // a tool that was called may have acted before the connection broke off
+        if (mensagem.method === 'tools/call') return NAO_CHEGOU.includes(code) ? 'fora' : 'perdido'
+        if (sinal.aborted || !primeira) return 'fora'
+      }
+    }
+  }
+}

@@ -1,0 +1,57 @@
+import type { EstadoDoConector, Ponte } from '../../casca/canais.ts'
+import { html, porId, preencher } from '../comum/html.ts'
+import { ocupar } from '../comum/janela.ts'
+import { filtrarFluxos } from './regras.ts'
+
+const FRASES = {
+  escolha: 'Escolha a tarefa para preparar o pedido no Claude.',
+  nenhuma: 'Nenhuma tarefa encontrada. Tente outra palavra.',
+  conecte: 'Conecte o Claude pelos passos acima e volte para iniciar esta tarefa.',
+  naoAbriu: 'Não foi possível abrir a tarefa. Tente novamente.',
+}
+
+/** The edition's workflows: a click prepares one's request in the person's Claude. */
+export function criarListaDeFluxos({ claude }: Ponte, estado: () => EstadoDoConector | null) {
+  const lista = porId('lista-fluxos')
+  const resposta = porId('resposta-fluxo')
+  const busca = porId<HTMLInputElement>('filtrar-fluxos')
+  let desenhada = ''
+
+  function desenhar() {
+    const atual = estado()
+    if (!atual) return
+    const fluxos = filtrarFluxos(atual.fluxos, busca.value)
+    // what stands under the list is the answer to the last click: it goes only when the list changes
+    const nova = JSON.stringify([fluxos, atual.ligado])
+    if (nova === desenhada) return
+    desenhada = nova
+    preencher(
+      lista,
+      fluxos.map(
+        ({ id, titulo, chrome }) =>
+          html`<button class="botao" type="button" data-fluxo="${id}">${titulo}${chrome && html`<small>Usa o navegador</small>`}</button>`,
+      ),
+    )
+    resposta.textContent = fluxos.length ? FRASES.escolha : FRASES.nenhuma
+  }
+
+  async function abrir(botao: HTMLButtonElement) {
+    if (!estado()?.ligado) {
+      resposta.textContent = FRASES.conecte
+      porId('b-desktop').focus()
+      return
+    }
+    const pedido = ocupar(botao, () => claude.acao('abrir-fluxo', { id: botao.dataset.fluxo }))
+    resposta.textContent = await pedido.then(
+      ({ mensagem }) => mensagem,
+      () => FRASES.naoAbriu,
+    )
+  }
+
+  busca.addEventListener('input', desenhar)
+  lista.addEventListener('click', ({ target }) => {
+    const botao = (target as Element).closest('button')
+    if (botao) void abrir(botao)
+  })
+  return desenhar
+}

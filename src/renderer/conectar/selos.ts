@@ -1,0 +1,10 @@
+import { porId } from '../comum/html.ts'
+import { svgDoIcone } from '../comum/icones.ts'
+import type { Selo } from './regras.ts'
+
+/** What is done has a check mark beside its colour. */
+export function mostrarSelo(id: string, { ok, texto }: Selo) {
+  const selo = porId(id)
+  selo.dataset.ok = ok
+  selo.replaceChildren(...(ok === 'sim' ? [svgDoIcone('check', 12)] : []), texto)
+}
