@@ -29,7 +29,7 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
   })
 
   const mudar = (campos: Partial<Conexao>) =>
-    emOrdem('', async () => {
+    emOrdem('registro', async () => {
       await ler()
       const nova = { ...conexao!, ...campos }
       await gravarJson(arquivo, nova)
@@ -54,15 +54,17 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
     escutar,
 
     /** Answers how clients reach the app from now on. */
-    async conectar() {
-      await ler()
-      if (conexao!.ativo !== true) await mudar({ ativo: true })
-      await escutar()
-      return { porta: conexao!.porta, token: conexao!.token }
-    },
+    conectar: () =>
+      emOrdem('escolha', async () => {
+        await ler()
+        if (conexao!.ativo !== true) await mudar({ ativo: true })
+        await escutar()
+        return { porta: conexao!.porta, token: conexao!.token }
+      }),
 
-    /** The choice is kept at once: running calls may take their time, and the app may quit meanwhile. */
-    desligar: () => Promise.all([mudar({ ativo: false }), escuta.fechar()]),
+    /** Nothing new comes in from this call on. The choice is kept before running calls end: the app may quit meanwhile. */
+    desligar: () =>
+      Promise.all([escuta.fechar(), emOrdem('escolha', () => Promise.all([mudar({ ativo: false }), escuta.fechar()]))]),
 
     /** The app ends; the choice stays as it is. */
     encerrar() {

@@ -78,6 +78,9 @@ test('it stays closed until the person turns the connection on, and again once t
   assert.equal((await acao('desligar')).ok, true)
   assert.deepEqual(resumo(await estado()), [false, false, []])
   assert.deepEqual([(await ler()).ativo, ouvido()], [false, ['mudou']])
+  // the last word counts
+  await Promise.all([acao('comandos'), acao('desligar')])
+  assert.deepEqual([...resumo(await estado()), (await ler()).ativo], [false, false, [], false])
   await parar()
 })
 
