@@ -85,6 +85,8 @@ declare global {
   interface WindowEventMap {
     /** `estado` holds the notes anew. With it come those that joined the running brain. */
     'notas-lidas': CustomEvent<NotaDoCerebro[]>
+    /** `__brain` stands, whole. */
+    'cerebro:pronto': Event
     'painel:dados': CustomEvent<DadosDoPainel>
     /** Opens the company's workspace on a view; without one, opens or closes it. */
     'empresa:abrir': CustomEvent<{ view?: string } | null>

@@ -1,4 +1,5 @@
+import { watchClaudeConnection } from './conexao-do-claude.ts'
 import { createGuide } from './guia.ts'
 import { startAssistantPanel } from './painel.ts'
 
-startAssistantPanel({ createGuide })
+startAssistantPanel({ createGuide, watchClaudeConnection })

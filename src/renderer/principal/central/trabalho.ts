@@ -2,10 +2,10 @@ import type { AvisoDaEquipe } from '../../../casca/canais.ts'
 import type { Copia, EstadoDaCentral, Pendencia, Trabalho } from './estado.ts'
 
 const NA_LINHA = 60
-const LUGARES_DE_TRABALHO = ['chrome', 'conector', 'app']
-const RESULTADOS = ['feito', 'parcial', 'falhou']
+export const LUGARES_DE_TRABALHO = ['chrome', 'conector', 'app']
+export const RESULTADOS = ['feito', 'parcial', 'falhou']
 
-const umDe = (valores: string[], valor = '') => (valores.includes(valor) ? valor : null)
+export const umDe = (valores: string[], valor = '') => (valores.includes(valor) ? valor : null)
 
 /** The team after one more notice. */
 export function aplicarAvisoDaEquipe({ agentes, linha }: Trabalho, aviso: AvisoDaEquipe, agora: string): Trabalho {
