@@ -22,6 +22,11 @@ describe("the living layer, while the person's Claude works in two companies", (
     app = await abrirApp({ pasta: await pasta, dados: await dados, ambiente: { PRODUTO_MCP_TESTE: '1' } })
     janela = await app.janela()
     await janela.redimensionar(1440, 900)
+    // the machines that run this have no mouse
+    await janela.comando('Page.addScriptToEvaluateOnNewDocument', {
+      source: `const perguntar = window.matchMedia.bind(window)
+        window.matchMedia = q => q.includes('hover') ? { matches: true, addEventListener() {} } : perguntar(q)`,
+    })
     claude = await conectarClaude(app.dados)
     await janela.esperar(`window.__brain?.claudeEvent && !document.getElementById('splash')`)
   })
@@ -32,6 +37,9 @@ describe("the living layer, while the person's Claude works in two companies", (
 
   const avisar = (agente: string, fase: string, texto = '', mais = {}) =>
     claude.usar('equipe_avisar', { agente, fase, texto, ...mais })
+
+  const textos = (seletor: string) =>
+    janela.executar(s => [...document.querySelectorAll(s)].map(parte => parte.textContent!.trim()), seletor)
 
   test('only notes of the open company light up', async () => {
     await janela.executar(() => {
@@ -59,5 +67,42 @@ describe("the living layer, while the person's Claude works in two companies", (
     await janela.navegar('/')
     await janela.esperar(() => window.__brain?.agents?.active().length === 2)
     assert.deepEqual((await janela.executar(ativos)).sort(), ['comercial', 'financeiro'])
+  })
+
+  test('the sidebar says who works, on what, and who waits', async () => {
+    await janela.esperar(() => document.querySelectorAll('.sb-agent').length === 2)
+    // what was silent before stays so
+    assert.deepEqual(await textos('.sb-act-linha'), [])
+    await avisar('paginas', 'com_voce', 'Escolha a capa', { motivo: 'decisao' })
+    await janela.esperar(() => document.querySelector('.sb-act-espera'))
+    assert.deepEqual(await textos('.sb-act-linha'), ['Site e identidade: Escolha a capa'])
+    assert.deepEqual(await textos('.sb-agent[data-agent="financeiro"] .sb-texto *'), [
+      'Financeiro',
+      'Conferindo os pagamentos',
+    ])
+    assert.deepEqual(
+      await janela.executar(() =>
+        [...document.querySelectorAll('.sb-agent')].map(linha => linha.querySelector('.ponto')!.ariaLabel).sort(),
+      ),
+      ['esperando você', 'esperando você', 'trabalhando'],
+    )
+    assert.deepEqual(await textos('#sbar-crew'), ['1 trabalhando'])
+    await janela.clicar('.sb-agent .ladrilho')
+    await janela.esperar(() => document.querySelector<HTMLElement>('.central:not([hidden])')?.dataset.aba === 'equipe')
+    await janela.tecla('Escape')
+  })
+
+  test('a source under the pointer lights its notes; a narrow window has no threads', async () => {
+    const fios = () => document.querySelectorAll('#threads g').length
+    await janela.mover('[data-source="notas"] .legend-swatch')
+    // one for each agent, and the source's own
+    await janela.esperar(() => document.querySelectorAll('#threads g').length === 4)
+    await janela.esperar(() => document.querySelectorAll('#threads g:last-child .thread-end:not([r="0"])').length > 1)
+    await janela.mover({ x: 900, y: 400 })
+    await janela.esperar(() => document.querySelectorAll('#threads g').length === 3)
+    await janela.redimensionar(880, 900)
+    await janela.esperar(() => !document.querySelector('#threads g'))
+    await janela.redimensionar(1440, 900)
+    assert.equal(await janela.executar(fios), 0)
   })
 })

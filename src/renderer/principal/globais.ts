@@ -69,6 +69,8 @@ export interface InterfaceDoCerebro {
     screen(chave: string): Ponto | null
   }
 
+  /** Runs after each picture of the brain; at rest there is none. */
+  aoDesenhar(ouvir: () => void): void
   plate(): PlacaDosLobos
   screenOf(ponto: Partial<Ponto3D> | null | undefined): Ponto | null
   /** Place of the brain's centre. */

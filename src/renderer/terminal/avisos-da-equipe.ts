@@ -1,33 +1,17 @@
 import { limpoDoAviso } from '../../negocio/limpeza.ts'
 import { corHex, type Objeto, textoDe } from '../../negocio/texto.ts'
-import { LUGARES_DE_TRABALHO, RESULTADOS, umDe } from '../principal/central/trabalho.ts'
+import { FINS, ICONES_DA_EQUIPE, LUGARES_DE_TRABALHO, RESULTADOS, umDe } from '../principal/central/trabalho.ts'
 import type { EventoDeAgente } from './equipe.ts'
 
 const SEM_COR = '#64748b'
 const MAIOR = { titulo: 40, texto: 200 }
 const MOTIVOS = ['login', 'codigo', 'qr', 'pagamento', 'termos', 'captcha', 'decisao']
 
-const ICONES: Record<string, string> = {
-  coordenador: 'compass',
-  financeiro: 'wallet',
-  comunicacao: 'mail',
-  comercial: 'briefcase',
-  trafego: 'speakerphone',
-  paginas: 'layout',
-  conferente: 'shield',
-}
-
 const PASSOS: Record<string, Pick<EventoDeAgente, 'kind' | 'label' | 'action'>> = {
   chrome: { kind: 'browser', action: 'navigate', label: 'trabalhando no navegador' },
   conector: { kind: 'connector', label: 'trabalhando direto na ferramenta' },
 }
 const OUTRO_PASSO = { kind: 'agent-note', label: 'seguindo o trabalho' } as const
-
-const FINS: Record<string, string> = {
-  feito: 'concluiu',
-  parcial: 'concluiu uma parte',
-  falhou: 'não conseguiu concluir',
-}
 
 const ESPECIALISTA = { type: 'especialista', label: 'Especialista', color: '#7b2cbf', icon: 'sparkles' }
 const FASES_DO_ESPECIALISTA: Record<string, Pick<EventoDeAgente, 'kind' | 'label' | 'resultado'>> = {
@@ -83,7 +67,7 @@ export function missionEventsFrom(aviso: Objeto): EventoDeAgente[] {
         type: agente,
         label: limpoDoAviso(aviso.titulo, MAIOR.titulo) || 'Equipe',
         color: corHex(aviso.cor) ?? SEM_COR,
-        icon: daTabela(ICONES, agente) ?? 'sparkles',
+        icon: daTabela(ICONES_DA_EQUIPE, agente) ?? 'sparkles',
       },
       ...contado,
       label: limpoDoAviso(aviso.texto, MAIOR.texto) || contado.label,

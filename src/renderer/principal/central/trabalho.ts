@@ -3,7 +3,22 @@ import type { Copia, EstadoDaCentral, Pendencia, Trabalho } from './estado.ts'
 
 const NA_LINHA = 60
 export const LUGARES_DE_TRABALHO = ['chrome', 'conector', 'app']
-export const RESULTADOS = ['feito', 'parcial', 'falhou']
+/** How an agent's work can end. */
+export const FINS: Record<string, string> = {
+  feito: 'concluiu',
+  parcial: 'concluiu uma parte',
+  falhou: 'não conseguiu concluir',
+}
+export const RESULTADOS = Object.keys(FINS)
+export const ICONES_DA_EQUIPE: Record<string, string> = {
+  coordenador: 'compass',
+  financeiro: 'wallet',
+  comunicacao: 'mail',
+  comercial: 'briefcase',
+  trafego: 'speakerphone',
+  paginas: 'layout',
+  conferente: 'shield',
+}
 
 export const umDe = (valores: string[], valor = '') => (valores.includes(valor) ? valor : null)
 
