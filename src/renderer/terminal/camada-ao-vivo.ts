@@ -1,6 +1,10 @@
 import type { EventoDoChat } from '../../casca/canais.ts'
 import { porId } from '../comum/html.ts'
 import type { EstadoDaIa } from '../principal/globais.ts'
+import { criarAtividade, feedItemFor } from './ao-vivo/atividade.ts'
+import { criarBarraAoVivo } from './ao-vivo/barra.ts'
+import { criarFios } from './ao-vivo/fios.ts'
+import { criarRitmo } from './ao-vivo/ritmo.ts'
 import type { EventoDeAgente, MembroEmAcao, MetaDoAgente } from './equipe.ts'
 
 /** State of the in-app assistant as the window shows it; "offline" without the connection to the main process. */
@@ -26,9 +30,60 @@ const ROTULOS: Record<EstadoDaPonte, string> = {
   working: 'IA trabalhando',
   error: 'IA com erro',
 }
+const ENTRE_OLHADAS_MS = 300
 
 /** The state in the status bar. */
 export function mostrarPonte(estado: EstadoDaPonte) {
   porId('sbar-bridge').dataset.state = estado
   porId('sbar-bridge-text').textContent = ROTULOS[estado] ?? estado
+}
+
+/** Draws once per frame, however much news comes in between, and not while the person is about to click. */
+function criarDesenhoAdiado(emUso: () => boolean) {
+  const pendentes = new Set<() => void>()
+  let marcado = false
+  function desenhar() {
+    if (emUso()) return void setTimeout(desenhar, ENTRE_OLHADAS_MS)
+    marcado = false
+    const agora = [...pendentes]
+    pendentes.clear()
+    for (const parte of agora) parte()
+  }
+  return (parte: () => void) => {
+    pendentes.add(parte)
+    if (!marcado) requestAnimationFrame(desenhar)
+    marcado = true
+  }
+}
+
+export function createLiveLayer(): CamadaAoVivo {
+  let equipe: MembroEmAcao[] = []
+  const atividade = criarAtividade()
+  const ritmo = criarRitmo()
+  const fios = criarFios({
+    ritmo,
+    aoSoltar(chave) {
+      if (chave === 'hover') window.__brain?.lobeOff?.()
+    },
+  })
+  const barra = criarBarraAoVivo({ fios, crew: () => equipe, feed: atividade.itens, aoAcender() {} })
+  const redesenhar = criarDesenhoAdiado(barra.emUso)
+
+  return {
+    setCrew(nova) {
+      equipe = nova
+      redesenhar(barra.renderTeamList)
+      const trabalhando = nova.filter(({ espera }) => !espera).length
+      porId('sbar-crew').hidden = !trabalhando
+      porId('sbar-crew-n').textContent = String(trabalhando)
+    },
+    setBridge: mostrarPonte,
+    mind() {},
+    event(evento, agente) {
+      const item = feedItemFor(evento, agente, arquivo => window.__brain?.nodeFor?.(arquivo) ?? null)
+      if (!item) return
+      atividade.pushFeedItem(item)
+      redesenhar(barra.renderFeed)
+    },
+  }
 }
