@@ -118,7 +118,7 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const verificar = criarVerificacao(casca, { pedidosDaTela, salas })
   const componentes: Componentes = { assistente, operacao, google, primeirosPassos, verificar, ...trocados, conector }
   const reabrir = criarReabertura(casca, { bandeja, componentes })
-  ligarGrupo(casca, { empresa, paginas, aoMudarNotas: invalidar, reabrir })
+  ligarGrupo(casca, { empresa, paginas, aoMudarNotas: invalidar, reabrir, respostaAoTirar: salas.respostaAoTirar })
   ligarJanelaDaFicha(casca, empresa)
   atenderPedidosDoClaude(casca, { conector, paginas })
   return componentes
