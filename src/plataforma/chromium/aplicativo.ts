@@ -132,7 +132,11 @@ export function criarAplicativo(opcoes: Opcoes) {
     setLoginItemSettings() {},
     isInApplicationsFolder: () => false,
     moveToApplicationsFolder: () => false,
-    on: (evento, ouvir) => eventos.on(evento, ouvir),
+    on: (evento: string, ouvir: (...dados: never[]) => void) => eventos.on(evento, ouvir as () => void),
+    async getGPUFeatureStatus() {
+      const { raiz } = await obterNavegador()
+      return (await raiz.enviar('SystemInfo.getInfo')).gpu.featureStatus
+    },
   }
   return { app, navegador: obterNavegador, navegadorEscondido: obterEscondido, ultimaJanelaFechou }
 }
