@@ -6,6 +6,7 @@ import { criarBarraAoVivo } from './ao-vivo/barra.ts'
 import { criarFios } from './ao-vivo/fios.ts'
 import { criarRitmo } from './ao-vivo/ritmo.ts'
 import type { EventoDeAgente, MembroEmAcao, MetaDoAgente } from './equipe.ts'
+import { createWorkMonitor } from './trabalhos.ts'
 
 /** State of the in-app assistant as the window shows it; "offline" without the connection to the main process. */
 export type EstadoDaPonte = 'offline' | 'off' | 'idle' | 'thinking' | 'working' | 'error'
@@ -30,16 +31,23 @@ const ROTULOS: Record<EstadoDaPonte, string> = {
   working: 'IA trabalhando',
   error: 'IA com erro',
 }
+/** Lists in which the person clicks. */
+const LISTAS = ['#sb-team', '#sb-feed', '.wm-equipe', '.wm-linhas']
 const ENTRE_OLHADAS_MS = 300
-
-/** The state in the status bar. */
-export function mostrarPonte(estado: EstadoDaPonte) {
-  porId('sbar-bridge').dataset.state = estado
-  porId('sbar-bridge-text').textContent = ROTULOS[estado] ?? estado
-}
+/** A pointer that rests so long is not about to click. */
+const PONTEIRO_PARADO_MS = 1500
 
 /** Draws once per frame, however much news comes in between, and not while the person is about to click. */
-function criarDesenhoAdiado(emUso: () => boolean) {
+function criarDesenhoAdiado() {
+  let mexidoEm = Number.NEGATIVE_INFINITY
+  const aoMexer = () => {
+    mexidoEm = performance.now()
+  }
+  window.addEventListener('pointermove', aoMexer, { passive: true })
+  const emUso = () =>
+    performance.now() - mexidoEm < PONTEIRO_PARADO_MS &&
+    document.querySelector(LISTAS.map(lista => `${lista}:hover`).join()) !== null
+
   const pendentes = new Set<() => void>()
   let marcado = false
   function desenhar() {
@@ -56,9 +64,19 @@ function criarDesenhoAdiado(emUso: () => boolean) {
   }
 }
 
-export function createLiveLayer(): CamadaAoVivo {
+interface OpcoesDaCamada {
+  openClaude(): void
+}
+
+export function createLiveLayer({ openClaude }: OpcoesDaCamada): CamadaAoVivo {
   let equipe: MembroEmAcao[] = []
   const atividade = criarAtividade()
+  const trabalhos = createWorkMonitor({
+    equipe: () => equipe,
+    atividade: atividade.itens,
+    openClaude,
+    abrirNota: id => window.__brain?.select?.(id),
+  })
   const ritmo = criarRitmo()
   const fios = criarFios({
     ritmo,
@@ -67,23 +85,30 @@ export function createLiveLayer(): CamadaAoVivo {
     },
   })
   const barra = criarBarraAoVivo({ fios, crew: () => equipe, feed: atividade.itens, aoAcender() {} })
-  const redesenhar = criarDesenhoAdiado(barra.emUso)
+  const redesenhar = criarDesenhoAdiado()
 
   return {
     setCrew(nova) {
       equipe = nova
       redesenhar(barra.renderTeamList)
+      redesenhar(trabalhos.refresh)
       const trabalhando = nova.filter(({ espera }) => !espera).length
       porId('sbar-crew').hidden = !trabalhando
       porId('sbar-crew-n').textContent = String(trabalhando)
     },
-    setBridge: mostrarPonte,
+    setBridge(estado) {
+      const rotulo = ROTULOS[estado] ?? estado
+      porId('sbar-bridge').dataset.state = estado
+      porId('sbar-bridge-text').textContent = rotulo
+      trabalhos.setStatus(rotulo)
+    },
     mind() {},
     event(evento, agente) {
       const item = feedItemFor(evento, agente, arquivo => window.__brain?.nodeFor?.(arquivo) ?? null)
       if (!item) return
       atividade.pushFeedItem(item)
       redesenhar(barra.renderFeed)
+      redesenhar(trabalhos.refresh)
     },
   }
 }

@@ -7,8 +7,6 @@ import { type Fios, janelaEstreita, type Lugar } from './fios.ts'
 
 const NA_BARRA = 12
 const ENTRE_IDADES_MS = 30_000
-/** A pointer that rests so long is not about to click. */
-const PONTEIRO_PARADO_MS = 1500
 const DA_FONTE = { notas: 14, pulsos: 5, entrePulsosMs: 50 }
 
 export const ponteiroFino = matchMedia('(hover: hover) and (pointer: fine)')
@@ -66,7 +64,6 @@ export function criarBarraAoVivo({ fios, crew, feed, aoAcender }: OpcoesDaBarra)
   const atividade = porId('sb-feed')
   const soltar = () => endThread('hover')
   let ultimoMostrado = 0
-  let mexidoEm = 0
 
   const linhaDoTipo = (tipo: string) =>
     [...equipe.querySelectorAll<HTMLElement>('.sb-agent')].find(({ dataset }) => dataset.agent === tipo)
@@ -188,13 +185,6 @@ export function criarBarraAoVivo({ fios, crew, feed, aoAcender }: OpcoesDaBarra)
     new MutationObserver(() => {
       if (barra.dataset.collapsed === 'true') soltar()
     }).observe(barra, { attributeFilter: ['data-collapsed'] })
-    barra.addEventListener(
-      'pointermove',
-      () => {
-        mexidoEm = performance.now()
-      },
-      { passive: true },
-    )
   }
 
   wireSidebar()
@@ -202,11 +192,5 @@ export function criarBarraAoVivo({ fios, crew, feed, aoAcender }: OpcoesDaBarra)
   wireTeamList()
   wireFeed()
 
-  return {
-    renderTeamList,
-    renderFeed,
-    /** The person is about to click one of the rows: they stay where they are. */
-    emUso: () =>
-      performance.now() - mexidoEm < PONTEIRO_PARADO_MS && [equipe, atividade].some(lista => lista.matches(':hover')),
-  }
+  return { renderTeamList, renderFeed }
 }
