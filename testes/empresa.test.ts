@@ -244,6 +244,22 @@ describe("the company's workspace", () => {
     assert.equal(await janela.executar(noLeque), '0123458')
   })
 
+  test('a note that it covers waits beneath it', async () => {
+    await janela.redimensionar(700, 680)
+    const nota = () => {
+      const { inert, hidden } = document.getElementById('drawer')!
+      return [inert, hidden]
+    }
+    await janela.executar(() => window.__brain!.select!(window.__brain!.nodeFor!({ rel: 'notas/plano.md' })!.id))
+    await ver('geral')
+    await janela.esperar(() => document.getElementById('drawer')!.inert)
+    await janela.tecla('Escape')
+    assert.deepEqual([await janela.executar(aberta), await janela.executar(nota)], [false, [false, false]])
+    await janela.tecla('Escape')
+    await janela.redimensionar(1440, 900)
+    await janela.tecla('e')
+  })
+
   test('an assistant gets a request begun for the person, beside the open workspace', async () => {
     await janela.tecla('6')
     await janela.clicar('.ws-agentes .tc-botao')

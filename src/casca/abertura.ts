@@ -81,5 +81,5 @@ export async function abrir(casca: Casca, { bandeja, carregarAtualizador, trocad
 
   ligarConector(casca, componentes)
   if (!reaberto && !soNaBandeja && !verificar) abrirNaPrimeiraVez(casca, componentes).catch(() => {})
-  if (verificar) await componentes.verificar?.(janelas.principal()!)
+  if (verificar) await componentes.verificar(janelas.principal()!)
 }

@@ -13,8 +13,8 @@ interface Opcoes {
   conector: Pick<Componentes['conector'], 'estado'>
 }
 
-/** Puts what support needs to know on the clipboard. */
-export function criarCopiaDoDiagnostico(casca: Casca, { pasta, conector }: Opcoes) {
+/** What support needs to know, as text and on the clipboard. */
+export function criarDiagnostico(casca: Casca, { pasta, conector }: Opcoes) {
   const { shell, produto, partida, log, ultimasLinhas } = casca
   const { app, clipboard } = shell
   const { instalado, plataforma } = partida
@@ -29,7 +29,7 @@ export function criarCopiaDoDiagnostico(casca: Casca, { pasta, conector }: Opcoe
     }
   }
 
-  async function diagnostico() {
+  async function escrever() {
     const conector = await lerConector()
     const ok = await access(join(pasta, 'contexto')).then(
       () => true,
@@ -59,8 +59,11 @@ export function criarCopiaDoDiagnostico(casca: Casca, { pasta, conector }: Opcoe
     })
   }
 
-  return async () => {
-    clipboard.writeText(await diagnostico())
-    log('diagnóstico copiado')
+  return {
+    escrever,
+    async copiar() {
+      clipboard.writeText(await escrever())
+      log('diagnóstico copiado')
+    },
   }
 }

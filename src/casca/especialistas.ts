@@ -38,21 +38,22 @@ export function ligarEspecialistas(
     avisarArquivo(file)
   }
 
-  return criarEspecialistas({
+  const documentos = criarDocumentos({
+    raiz: pasta,
+    renderizar: paraPdf,
+    renderizarImagem: paraImagem,
+    marca: () => lerMarcaEmpresa(pasta),
+    logo: async () => (await lerLogo(pasta))?.dados ?? null,
+    aoSalvar,
+    origens,
+    googleConectado: google.conectado,
+    log,
+  })
+  const especialistas = criarEspecialistas({
     endpoint,
     contexto: () => lerContextoNegocio(pasta),
     hoje: hojeEmBrasilia,
-    documentos: criarDocumentos({
-      raiz: pasta,
-      renderizar: paraPdf,
-      renderizarImagem: paraImagem,
-      marca: () => lerMarcaEmpresa(pasta),
-      logo: async () => (await lerLogo(pasta))?.dados ?? null,
-      aoSalvar,
-      origens,
-      googleConectado: google.conectado,
-      log,
-    }),
+    documentos,
     regras: { conferirSelo, seloBate, logoParaPagina },
     publicar: edicaoPublica(produto.edicao.config),
     aoEvento(evento) {
@@ -62,4 +63,5 @@ export function ligarEspecialistas(
       passoVisto(evento)
     },
   })
+  return { especialistas, documentos }
 }

@@ -3,9 +3,12 @@ import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import { PEDIDO_RECUSADO } from './mensagens.ts'
 import { perguntar } from './pergunta.ts'
+import type { Salas } from './verificacao/salas.ts'
 
 type Opcoes = Pick<Parameters<typeof criarPedidosDoGrupo>[0], 'paginas' | 'aoMudarNotas' | 'reabrir'> & {
   empresa: EmpresaAberta
+  /** The self-check's own answer to the question below. */
+  respostaAoTirar: Salas['respostaAoTirar']
 }
 
 const SAIR = {
@@ -15,7 +18,7 @@ const SAIR = {
 }
 
 /** Answers what the windows ask of the group. */
-export function ligarGrupo(casca: Casca, { empresa, ...opcoes }: Opcoes) {
+export function ligarGrupo(casca: Casca, { empresa, respostaAoTirar, ...opcoes }: Opcoes) {
   const { shell, produto, mensagens, log } = casca
   const pedidos = criarPedidosDoGrupo({
     ...opcoes,
@@ -25,7 +28,9 @@ export function ligarGrupo(casca: Casca, { empresa, ...opcoes }: Opcoes) {
     dirDados: shell.app.getPath('userData'),
     grupoAtual: empresa.grupoAtual,
     confirmarSaida: async () =>
-      (await perguntar(casca, { type: 'question', ...SAIR, defaultId: 1, cancelId: 1 })) === 0,
+      respostaAoTirar.agora
+        ? respostaAoTirar.agora === 'tirar'
+        : (await perguntar(casca, { type: 'question', ...SAIR, defaultId: 1, cancelId: 1 })) === 0,
     log,
   })
   for (const [canal, pedido] of Object.entries(pedidos))

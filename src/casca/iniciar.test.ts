@@ -375,7 +375,8 @@ test('the console shows the lines of the log without their secrets', async t => 
     parar: async () => {},
     ...SEM_CLAUDE,
   }
-  await abrir({ argumentos: ['--verificar'], env: { PRODUTO_VERIFICAR_CONECTOR: '1' }, componentes: { conector } })
+  const componentes = { conector, verificar: async () => {} }
+  await abrir({ argumentos: ['--verificar'], env: { PRODUTO_VERIFICAR_CONECTOR: '1' }, componentes })
   const impressa = await ateQue('the line', () => {
     const linhas = mock.calls.map(({ arguments: [linha] }) => String(linha))
     return linhas.find(linha => linha.includes('recusou'))

@@ -10,6 +10,7 @@ import { type Casca, temRotina } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
 import { criarServidor, type RespostaDaRota } from './servidor.ts'
+import { medirPedidos } from './verificacao/pedidos-da-tela.ts'
 
 const QUEM_ATUALIZA = 'Quem atualiza o painel é o Claude da pessoa.'
 
@@ -74,6 +75,7 @@ export function servirPaginas(
     },
     operacao,
   })
-  shell.protocol.handle('app', servidor.atender)
-  return servidor
+  const medidos = partida.verificar ? medirPedidos(servidor.atender) : null
+  shell.protocol.handle('app', medidos?.atender ?? servidor.atender)
+  return { invalidar: servidor.invalidar, pedidosDaTela: medidos?.suspeitos ?? (() => []) }
 }

@@ -46,6 +46,8 @@ export function lerPartida(instalado: boolean, { platform, argv, env, resourcesP
     grupoDeExemplo: Boolean(deTeste.PRODUTO_GRUPO_EXEMPLO),
     /** The connector listens without the person having turned it on. */
     conectorForcado: Boolean((!instalado && env.PRODUTO_MCP_TESTE) || (verificar && env.PRODUTO_VERIFICAR_CONECTOR)),
+    /** Choose what a self-check does. */
+    variaveis: verificar ? env : {},
     /** Size of every window. */
     tamanho: verificar ? tamanhoPedido(env.PRODUTO_VERIFICAR_JANELA) : null,
   }

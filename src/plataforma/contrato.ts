@@ -75,6 +75,16 @@ export interface App {
     evento: 'second-instance' | 'activate' | 'window-all-closed' | 'before-quit' | 'will-quit',
     ouvir: () => void,
   ): unknown
+  /** One of the browser's own processes has ended; windows tell of theirs. The Chromium layer hears of none. */
+  on(evento: 'child-process-gone', ouvir: (evento: unknown, detalhes: ProcessoQueCaiu) => void): unknown
+  /** Which graphics features there are. Electron answers at once, the Chromium layer with a promise. */
+  getGPUFeatureStatus(): object | Promise<object>
+}
+
+export interface ProcessoQueCaiu {
+  type: string
+  reason: string
+  exitCode?: number
 }
 
 export interface OpcoesDeJanela {

@@ -17,7 +17,7 @@ test('the lines for a terminal quote only what has blanks', () => {
 })
 
 test('Claude Code finds its own Node first', () => {
-  const env = { PATH: '/bin::/usr/x:/n/bin', HOME: '/h' }
+  const env = { PATH: '/bin::.:bin:/usr/x:/n/bin', HOME: '/h' }
   const executavel = '/n/bin/claude'
   assert.deepEqual(ambienteParaClaude({ executavel, plataforma: 'darwin', env }), {
     PATH: '/n/bin:/opt/homebrew/bin:/usr/local/bin:/usr/bin:/bin:/usr/x',

@@ -4,6 +4,7 @@ import { homedir } from 'node:os'
 import { join, posix, win32 } from 'node:path'
 import { promisify } from 'node:util'
 import type { EstadoDoConector } from '../../casca/canais.ts'
+import { doWindows } from '../../negocio/sistema.ts'
 import { objeto, objetoDoJson, ordem } from '../../negocio/texto.ts'
 import { enderecoDoServidor } from '../protocolo.ts'
 
@@ -125,10 +126,10 @@ export async function detectarExtensaoChrome(maquina: Maquina = {}): Promise<Est
  * Whether opening a `.mcpb` file leads to Claude Desktop. The one from the Microsoft Store doesn't take the type for
  * itself: there Windows would ask which program should open the file.
  */
-export async function abreMcpb({ plataforma = process.platform }: Pick<Maquina, 'plataforma'> = {}) {
+export async function abreMcpb({ plataforma = process.platform, env }: Pick<Maquina, 'plataforma' | 'env'> = {}) {
   if (plataforma !== 'win32') return true
   const consultar = (raiz: string) =>
-    promisify(execFile)('reg', ['query', `${raiz}\\Software\\Classes\\.mcpb`], {
+    promisify(execFile)(doWindows('System32/reg.exe', env), ['query', `${raiz}\\Software\\Classes\\.mcpb`], {
       windowsHide: true,
       timeout: PRAZO_DO_REG_MS,
     }).then(

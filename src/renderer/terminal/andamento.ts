@@ -2,7 +2,7 @@ import type { ArquivoDoEvento } from '../../casca/canais.ts'
 import { elemento, porId } from '../comum/html.ts'
 import { contar } from '../comum/texto.ts'
 import type { EstadoDaIa } from '../principal/globais.ts'
-import { type CamadaAoVivo, type EstadoDaPonte, type EventoDaConversa, mostrarPonte } from './camada-ao-vivo.ts'
+import type { CamadaAoVivo, EstadoDaPonte, EventoDaConversa } from './camada-ao-vivo.ts'
 
 const LEGENDAS: Record<EstadoDaPonte, string> = {
   offline: 'ponte desligada',
@@ -31,7 +31,6 @@ export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
 
   function setBridgeStatus(novo: EstadoDaPonte) {
     status = novo
-    mostrarPonte(novo)
     camada()?.setBridge(novo)
     for (const id of ['claude-orb', 'btn-claude', 'claude-panel']) porId(id).dataset.status = novo
     porId('claude-status').textContent = LEGENDAS[novo] ?? novo

@@ -29,6 +29,7 @@ export interface EventoDeAgente {
   empresa?: string
   frente?: string
   onde?: string
+  demo?: true
 }
 
 export interface MembroEmAcao extends MetaDoAgente {
@@ -85,6 +86,10 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
       avisar()
       if (kind === 'browser' || kind === 'connector') satelites()?.ping(chave)
       setAiLook(espera ? 'waiting' : 'working')
+    },
+    /** The brain stands: those who were at work before it get their satellites. */
+    mostrarNoCerebro() {
+      for (const [chave, membro] of emAcao) satelites()?.start(chave, metaDoAgente(membro))
     },
     /** Lets go of agents that fell silent: one that waits for the person may do so for longer. */
     expirar(agora = Date.now()) {

@@ -97,6 +97,7 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   createGuide?.({ ask, openClaude, focusSearch: () => porId('search-input').focus() })
   ligarCanal({ produto, conversa, andamento })
   watchClaudeConnection?.({ aoEvento: receiveAgentEvent })
+  window.addEventListener('cerebro:pronto', equipe.mostrarNoCerebro)
   setInterval(equipe.expirar, ENTRE_CONFERENCIAS_DA_EQUIPE_MS)
   abrirNoInicio()
 }

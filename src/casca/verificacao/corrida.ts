@@ -1,0 +1,39 @@
+import type { Janela } from '../../plataforma/contrato.ts'
+import type { Casca } from '../casca.ts'
+import { criarPagina, noPrazo } from './pagina.ts'
+import type { medirPedidos } from './pedidos-da-tela.ts'
+import { FRASES, LIMITES } from './tabela.ts'
+import { variaveisDaVez } from './variaveis.ts'
+
+export type Corrida = ReturnType<typeof criarCorrida>
+
+/** What all steps of one run share. */
+export function criarCorrida(
+  { shell: { app }, partida, pecas }: Casca,
+  principal: Janela,
+  pedidosDaTela: ReturnType<typeof medirPedidos>['suspeitos'],
+) {
+  const erros: string[] = []
+  const quedas: string[] = []
+  const errar = (...linhas: string[]) => void erros.push(...linhas)
+  // the app usually goes on: this only explains what fails later
+  app.on('child-process-gone', (_evento, { type, reason, exitCode }) => {
+    quedas.push(`${type}: ${reason}${exitCode === undefined ? '' : ` (código ${exitCode})`}`)
+  })
+  const pagina = criarPagina(principal, errar)
+  return {
+    erros,
+    quedas,
+    errar,
+    principal,
+    pagina,
+    pecas,
+    pedidosDaTela,
+    instalado: partida.instalado,
+    variaveis: variaveisDaVez(partida),
+    /** The graphics features that the desktop has. */
+    lerVideo: () => app.getGPUFeatureStatus(),
+    /** Saves a picture of the main window. */
+    capturar: (arquivo: string) => noPrazo(pagina.capturar(arquivo), LIMITES.captura, FRASES.capturaParou),
+  }
+}

@@ -1,0 +1,57 @@
+import { writeFile } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import type { Janela } from '../../plataforma/contrato.ts'
+import { ehDoApp } from '../janelas.ts'
+import { FRASES } from './tabela.ts'
+
+export type Pagina = ReturnType<typeof criarPagina>
+
+/** Fails when the work takes longer. */
+export async function noPrazo<T>(trabalho: Promise<T>, prazo: number, frase: string): Promise<T> {
+  let relogio: NodeJS.Timeout | undefined
+  const fim = new Promise<never>((_, falhar) => {
+    relogio = setTimeout(() => falhar(new Error(frase)), prazo)
+  })
+  return Promise.race([trabalho, fim]).finally(() => clearTimeout(relogio))
+}
+
+// biome-ignore lint/performance/useDomNodeTextContent: what is hidden doesn't count
+const lerTexto = (seletor: string) => document.querySelector<HTMLElement>(seletor)?.innerText ?? ''
+
+/** A window under the run's eyes: its errors are told, and nothing waits for a page that has died. */
+export function criarPagina(janela: Janela, aoErrar: (linha: string) => void) {
+  const { webContents } = janela
+  const queda = new Promise<never>((_, falhar) => {
+    webContents.on('render-process-gone', (_evento, { reason }) => {
+      const frase = FRASES.renderCaiu(reason)
+      aoErrar(frase)
+      falhar(new Error(frase))
+    })
+  })
+  queda.catch(() => {}) // told above, also when nobody waits
+  webContents.on('console-message', ({ level, message, sourceId }) => {
+    // without a network the web's fonts don't come: the app has its own
+    if (level === 'error' && (!sourceId || ehDoApp(sourceId))) aoErrar(message)
+  })
+
+  /** Runs a function that stands alone inside the page, and gives its value. */
+  const executar = <A extends unknown[], R>(funcao: (...dados: A) => R, ...dados: A): Promise<Awaited<R>> =>
+    Promise.race([webContents.executeJavaScript(`(${funcao})(...${JSON.stringify(dados)})`), queda])
+
+  return {
+    executar,
+
+    /** What a person reads there; nothing while the page can't tell. */
+    texto: (seletor = 'body') => executar(lerTexto, seletor).catch(() => ''),
+
+    async carregada() {
+      if (webContents.isLoading())
+        await Promise.race([new Promise<void>(pronta => webContents.once('did-finish-load', pronta)), queda])
+    },
+
+    async capturar(arquivo: string) {
+      const imagem = await Promise.race([webContents.capturePage(), queda])
+      await writeFile(resolve(arquivo), imagem.toPNG())
+    },
+  }
+}
