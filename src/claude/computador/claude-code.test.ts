@@ -55,6 +55,12 @@ test('the app is registered anew, and a refusal never shows the token', {
   assert.match(mensagem, /^O Claude Code não aceitou a configuração\. mcp add .* Bearer \[oculto\] --header .*\n0+$/)
   assert.equal(mensagem.length, 'O Claude Code não aceitou a configuração. '.length + 300)
 
+  // the system refuses to start it at all
+  assert.deepEqual(await configurar({ executavel: `${executavel}/claude`, ...SERVIDOR }), {
+    ok: false,
+    mensagem: 'O Claude Code não aceitou a configuração. ',
+  })
+
   for (const outro of [null, join(pasta, 'claude.CMD')])
     assert.deepEqual(await configurar({ executavel: outro, ...SERVIDOR }), {
       ok: false,

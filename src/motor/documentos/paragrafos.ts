@@ -26,7 +26,7 @@ const TRACOS = /^:?-{2,}:?$/
 const ITEM = /^\s*(?:[-*+•]|(\d{1,3}[.)]))\s+(\S.*)$/s
 const CONTINUACAO = /^\s{2,}\S/
 const FATO = /^[^\s:#>*|-][^:]{0,60}:(?:\s|$)/
-const PARTE_DE_FATO = /^(?:\s|#|- |$)/
+const PARTE_DE_FATO = /^(?:[\s\]}]|- |$)/
 const FIM_DE_FRASE = /(?<=[.!?…]["”’)]?)\s+/
 
 /** Between two lines "---" at the very start may stand facts about a note; a text that merely begins with a line stays. */
