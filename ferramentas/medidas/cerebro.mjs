@@ -9,6 +9,8 @@ import { mediana } from '../tempo.mjs'
 
 const NOTAS = 3000
 const QUADROS = 40
+/** In one go: on a busy machine without a graphics card, forty frames take longer than a page may take to answer. */
+const POR_VEZ = 5
 
 /** Runs in the page: for each frame, the time since the last one and the time that the page's scripts took. */
 async function cronometrar(quantos) {
@@ -65,7 +67,8 @@ export default async function medir() {
     await janela.navegar('/?movimento=ligado')
     await janela.esperar('window.__brain?.data && !document.getElementById("splash")')
     const medianas = async () => {
-      const quadros = await janela.executar(cronometrar, QUADROS)
+      const quadros = []
+      while (quadros.length < QUADROS) quadros.push(...(await janela.executar(cronometrar, POR_VEZ)))
       return [0, 1].map(coluna => mediana(quadros.map(quadro => quadro[coluna])))
     }
     const [quadro, trabalho] = await medianas()

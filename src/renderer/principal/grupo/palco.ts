@@ -55,7 +55,9 @@ export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoe
 
   /** `jaAgora`: something else than the view changed, so the names look for their sides at once. */
   function arrumar(jaAgora = true) {
-    if (mapa && estado.resumo) visiveis = pinos.dispor(mapa, estado, margens, jaAgora)
+    // pins without the land below them would say nothing
+    pinos.camada.hidden = !pronto
+    visiveis = mapa && pronto && estado.resumo ? pinos.dispor(mapa, estado, margens, jaAgora) : 0
   }
 
   const ouvir: Ouvinte = (oQue, dado) => {
