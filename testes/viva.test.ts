@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { after, before, describe, test } from 'node:test'
 import { type App, abrirApp } from './app.ts'
 import { conectarClaude } from './cliente.ts'
+import { ateQue } from './espera.ts'
 import type { JanelaDeTeste } from './janela.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
@@ -147,11 +148,33 @@ describe("the living layer, while the person's Claude works in two companies", (
     // one for each agent, and the source's own
     await janela.esperar(() => document.querySelectorAll('#threads g').length === 4)
     await janela.esperar(() => document.querySelectorAll('#threads g:last-child .thread-end:not([r="0"])').length > 1)
+    await janela.esperar(() => document.querySelector('.lobe-tag:not([hidden])'))
+    assert.deepEqual(await textos('.plate:not([hidden]) .lobe-tag:not([hidden])'), ['Lobo parietalNotas'])
+    assert.deepEqual(await textos('.mind-cap'), ['Equipe trabalhando'])
     await janela.mover({ x: 900, y: 400 })
     await janela.esperar(() => document.querySelectorAll('#threads g').length === 3)
+    await janela.esperar(() => document.querySelector<HTMLElement>('.plate')!.hidden)
     await janela.redimensionar(880, 900)
     await janela.esperar(() => !document.querySelector('#threads g'))
     await janela.redimensionar(1440, 900)
     assert.equal(await janela.executar(fios), 0)
+  })
+
+  test('with reduced effects and nobody at work the window asks for no frame', async () => {
+    for (const agente of ['financeiro', 'comercial', 'paginas']) await avisar(agente, 'fim', 'Pronto')
+    await janela.esperar(() => document.getElementById('sb-team')!.textContent!.trim() === 'Sem equipe carregada.')
+    const quadros = () =>
+      janela.executar(async () => {
+        let pedidos = 0
+        const pedir = window.requestAnimationFrame
+        window.requestAnimationFrame = quadro => {
+          pedidos++
+          return pedir(quadro)
+        }
+        await new Promise(seguir => setTimeout(seguir, 3000))
+        window.requestAnimationFrame = pedir
+        return pedidos
+      })
+    await ateQue('three seconds without a frame', async () => (await quadros()) === 0)
   })
 })

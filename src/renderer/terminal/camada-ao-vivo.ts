@@ -4,6 +4,8 @@ import type { EstadoDaIa } from '../principal/globais.ts'
 import { criarAtividade, feedItemFor } from './ao-vivo/atividade.ts'
 import { criarBarraAoVivo } from './ao-vivo/barra.ts'
 import { criarFios } from './ao-vivo/fios.ts'
+import { createMindOrb } from './ao-vivo/mente.ts'
+import { createLobePlate } from './ao-vivo/placa.ts'
 import { criarRitmo } from './ao-vivo/ritmo.ts'
 import type { EventoDeAgente, MembroEmAcao, MetaDoAgente } from './equipe.ts'
 import { createWorkMonitor } from './trabalhos.ts'
@@ -78,13 +80,25 @@ export function createLiveLayer({ openClaude }: OpcoesDaCamada): CamadaAoVivo {
     abrirNota: id => window.__brain?.select?.(id),
   })
   const ritmo = criarRitmo()
+  let fonteAcesa: string | null = null
   const fios = criarFios({
     ritmo,
     aoSoltar(chave) {
-      if (chave === 'hover') window.__brain?.lobeOff?.()
+      if (chave !== 'hover') return
+      window.__brain?.lobeOff?.()
+      fonteAcesa = null
     },
   })
-  const barra = criarBarraAoVivo({ fios, crew: () => equipe, feed: atividade.itens, aoAcender() {} })
+  const barra = criarBarraAoVivo({
+    fios,
+    crew: () => equipe,
+    feed: atividade.itens,
+    aoAcender(fonte) {
+      fonteAcesa = fonte
+    },
+  })
+  createLobePlate({ ritmo, litSource: () => fonteAcesa })
+  const mente = createMindOrb({ ritmo })
   const redesenhar = criarDesenhoAdiado()
 
   return {
@@ -95,6 +109,7 @@ export function createLiveLayer({ openClaude }: OpcoesDaCamada): CamadaAoVivo {
       const trabalhando = nova.filter(({ espera }) => !espera).length
       porId('sbar-crew').hidden = !trabalhando
       porId('sbar-crew-n').textContent = String(trabalhando)
+      mente.crew(trabalhando)
     },
     setBridge(estado) {
       const rotulo = ROTULOS[estado] ?? estado
@@ -102,13 +117,15 @@ export function createLiveLayer({ openClaude }: OpcoesDaCamada): CamadaAoVivo {
       porId('sbar-bridge-text').textContent = rotulo
       trabalhos.setStatus(rotulo)
     },
-    mind() {},
+    mind: mente.status,
     event(evento, agente) {
       const item = feedItemFor(evento, agente, arquivo => window.__brain?.nodeFor?.(arquivo) ?? null)
-      if (!item) return
-      atividade.pushFeedItem(item)
-      redesenhar(barra.renderFeed)
-      redesenhar(trabalhos.refresh)
+      if (item) {
+        atividade.pushFeedItem(item)
+        redesenhar(barra.renderFeed)
+        redesenhar(trabalhos.refresh)
+      }
+      mente.event(evento.kind)
     },
   }
 }

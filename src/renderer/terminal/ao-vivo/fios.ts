@@ -1,18 +1,15 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId } from '../../comum/html.ts'
+import type { Ponto } from './lugar-da-etiqueta.ts'
 import type { Ritmo } from './ritmo.ts'
 
 const SVG = 'http://www.w3.org/2000/svg'
 const ROXO = '#7B2CBF'
 const CHEGADA_MS = 340
 const SAIDA_MS = 280
-const RAIO = { anel: 6, ponta: 2.6 }
+export const RAIO = { anel: 6, ponta: 2.6 }
 const COM_ANEL = 3
 
-interface Ponto {
-  x: number
-  y: number
-}
 /** Asked at every picture: rows scroll, and the brain turns. */
 export type Lugar = () => Ponto | null | undefined
 
@@ -50,7 +47,7 @@ export function curvaDoFio({ x, y }: Ponto, ate: Ponto) {
   return `M${casa(x)} ${casa(y)}C${pontos.map(([px, py]) => `${casa(px)} ${casa(py)}`).join(' ')}`
 }
 
-function criar<M extends keyof SVGElementTagNameMap>(marca: M, classe: string) {
+export function criarSvg<M extends keyof SVGElementTagNameMap>(marca: M, classe: string) {
   const novo = document.createElementNS(SVG, marca)
   novo.setAttribute('class', classe)
   return novo
@@ -58,16 +55,16 @@ function criar<M extends keyof SVGElementTagNameMap>(marca: M, classe: string) {
 
 function criarRamo(grupo: SVGGElement) {
   const ramo = {
-    linha: criar('path', 'thread-line'),
-    anel: criar('circle', 'thread-ring'),
-    ponta: criar('circle', 'thread-end'),
+    linha: criarSvg('path', 'thread-line'),
+    anel: criarSvg('circle', 'thread-ring'),
+    ponta: criarSvg('circle', 'thread-end'),
   }
   ramo.linha.setAttribute('pathLength', '1')
   grupo.append(ramo.linha, ramo.anel, ramo.ponta)
   return ramo
 }
 
-function porCirculo(circulo: SVGCircleElement, lugar: Ponto | null, raio: number) {
+export function porCirculo(circulo: SVGCircleElement, lugar: Ponto | null, raio: number) {
   circulo.setAttribute('r', String(lugar ? raio : 0))
   if (!lugar) return
   circulo.setAttribute('cx', casa(lugar.x))
@@ -129,7 +126,7 @@ export function criarFios({ ritmo, aoSoltar }: { ritmo: Ritmo; aoSoltar(chave: s
     drawThread(chave: string, { from, targets, color = ROXO, strength = 1, ttl = 0 }: OpcoesDoFio) {
       if (janelaEstreita.matches) return
       fios.get(chave)?.grupo.remove()
-      const grupo = criar('g', '')
+      const grupo = criarSvg('g', '')
       grupo.style.setProperty('--c', color)
       const ramos = targets.map(() => criarRamo(grupo))
       tela.append(grupo)
