@@ -99,6 +99,8 @@ export function openCsvSummary() {
   async function abrirArquivo() {
     const [escolhido] = arquivo.files ?? []
     if (!escolhido) return
+    // the same file, mended meanwhile, can be chosen again
+    arquivo.value = ''
     limpar()
     dados.value = ''
     parte('.csv-nome').textContent = escolhido.name
