@@ -48,9 +48,9 @@ export function watchClaudeConnection({ aoEvento }: OpcoesDaConexao) {
     }
   }
 
-  /** Who was at work before this page opened, or waits since the last look. */
-  async function resyncWorkingAgents() {
-    const estado = await produto!.operacao.estado('').catch(() => null)
+  /** Who was at work before this page opened, or waits since the last look; without a company, in the open one. */
+  async function resyncWorkingAgents(empresa = '') {
+    const estado = await produto!.operacao.estado(empresa).catch(() => null)
     if (!estado?.ok || !Array.isArray(estado.equipe?.agentes)) return
     for (const { id, titulo, cor, onde, frente, situacao, fazendo } of estado.equipe.agentes) {
       if (situacao !== 'trabalhando' && situacao !== 'com-voce') continue
@@ -78,7 +78,7 @@ export function watchClaudeConnection({ aoEvento }: OpcoesDaConexao) {
     else if (evento.kind === 'especialista') entregar(evento, specialistEventsFrom)
     else if (evento.kind !== 'operacao') mostrarNoGlobo(evento)
     else if (evento.oQue === 'falar') speakNotice(evento.texto)
-    else if (evento.oQue === 'comvoce') resyncWorkingAgents()
+    else if (evento.oQue === 'comvoce') resyncWorkingAgents(evento.empresa)
   })
   refreshClaudeButton()
   setInterval(refreshClaudeButton, ENTRE_CONFERENCIAS_MS)
