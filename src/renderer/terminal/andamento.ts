@@ -23,9 +23,13 @@ export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
   let olharAtual: EstadoDaIa = 'idle'
   let fimDaBusca: ReturnType<typeof setTimeout> | undefined
 
+  const mostrarOlhar = () => window.__brain?.fx?.mode(olharAtual)
+  // the brain may stand later than the panel
+  window.addEventListener('cerebro:pronto', mostrarOlhar)
+
   function setAiLook(olhar: EstadoDaIa) {
     olharAtual = olhar
-    window.__brain?.fx?.mode(olhar)
+    mostrarOlhar()
     camada()?.mind(olhar)
   }
 
@@ -33,7 +37,7 @@ export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
   function mostrarBusca() {
     window.__brain?.fx?.mode('working')
     clearTimeout(fimDaBusca)
-    fimDaBusca = setTimeout(() => window.__brain?.fx?.mode(olharAtual), BUSCA_MS)
+    fimDaBusca = setTimeout(mostrarOlhar, BUSCA_MS)
   }
 
   function showActivity(texto: string) {
