@@ -115,10 +115,15 @@ describe("the living layer, while the person's Claude works in two companies", (
       ]),
       ['financeiro', 'true', 1],
     )
-    for (const tecla of ['o', 'm']) await janela.tecla(tecla)
+    // its text takes the focus out of the dialog
+    await janela.clicar('#wm-titulo')
+    for (const tecla of ['o', 'm', 'e', 'g']) await janela.tecla(tecla)
     await janela.clicar('.wm-agente[data-agente$="financeiro"]')
     assert.deepEqual(await textos('.wm-anuncio'), ['3 eventos'])
-    assert.equal(await janela.executar(() => document.body.matches('.central-on, :has(.mm.open)')), false)
+    assert.equal(
+      await janela.executar(() => document.body.matches('.central-on, .ws-on, .grupo-on, :has(.mm.open)')),
+      false,
+    )
   })
 
   test('a spreadsheet is summarised and copied without leaving the computer', async () => {
