@@ -80,7 +80,6 @@ export function openCsvSummary() {
     dizer('')
   }
   function esquecerArquivo() {
-    arquivo.value = ''
     parte('.csv-nome').textContent = SEM_ARQUIVO
   }
 
