@@ -115,10 +115,15 @@ describe("the living layer, while the person's Claude works in two companies", (
       ]),
       ['financeiro', 'true', 1],
     )
-    await janela.tecla('o')
+    // its text takes the focus out of the dialog
+    await janela.clicar('#wm-titulo')
+    for (const tecla of ['o', 'm', 'e', 'g']) await janela.tecla(tecla)
     await janela.clicar('.wm-agente[data-agente$="financeiro"]')
     assert.deepEqual(await textos('.wm-anuncio'), ['3 eventos'])
-    assert.equal(await janela.executar(() => document.body.classList.contains('central-on')), false)
+    assert.equal(
+      await janela.executar(() => document.body.matches('.central-on, .ws-on, .grupo-on, :has(.mm.open)')),
+      false,
+    )
   })
 
   test('a spreadsheet is summarised and copied without leaving the computer', async () => {
@@ -138,6 +143,10 @@ describe("the living layer, while the person's Claude works in two companies", (
     const { nodeId } = await janela.comando('DOM.querySelector', { nodeId: root.nodeId, selector: '#csv-arquivo' })
     await janela.comando('DOM.setFileInputFiles', { nodeId, files: [arquivo] })
     await janela.esperar(() => document.querySelector('.csv-estado')!.textContent!.startsWith('O arquivo não abriu.'))
+    // saved anew under its name, as the sentence asks
+    await writeFile(arquivo, 'Pedido;Etapa\n1;Recebido\n2;Em preparação')
+    await janela.comando('DOM.setFileInputFiles', { nodeId, files: [arquivo] })
+    await janela.esperar(() => document.querySelector('.csv-estado')!.textContent === 'Análise concluída.')
     await janela.tecla('Escape')
     await janela.esperar(() => !document.getElementById('resumo-csv'))
   })

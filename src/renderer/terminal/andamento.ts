@@ -13,14 +13,31 @@ const LEGENDAS: Record<EstadoDaPonte, string> = {
   error: 'erro',
 }
 
+/** Between two searches of the same piece of work there is seldom more. */
+const BUSCA_MS = 10_000
+
 /** What the assistant does now, as the panel's head, the status bar and the brain tell it. */
 export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
   let status: EstadoDaPonte = 'offline'
   let globoMudou = false
+  let olharAtual: EstadoDaIa = 'idle'
+  let fimDaBusca: ReturnType<typeof setTimeout> | undefined
+
+  const mostrarOlhar = () => window.__brain?.fx?.mode(olharAtual)
+  // the brain may stand later than the panel
+  window.addEventListener('cerebro:pronto', mostrarOlhar)
 
   function setAiLook(olhar: EstadoDaIa) {
-    window.__brain?.fx?.mode(olhar)
+    olharAtual = olhar
+    mostrarOlhar()
     camada()?.mind(olhar)
+  }
+
+  /** The person's own Claude searches. Nobody tells when it is done: the brain goes back by itself. */
+  function mostrarBusca() {
+    window.__brain?.fx?.mode('working')
+    clearTimeout(fimDaBusca)
+    fimDaBusca = setTimeout(mostrarOlhar, BUSCA_MS)
   }
 
   function showActivity(texto: string) {
@@ -86,5 +103,5 @@ export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
     }
   }
 
-  return { status: () => status, setAiLook, showActivity, setBridgeStatus, handlePanelEvent }
+  return { status: () => status, setAiLook, mostrarBusca, showActivity, setBridgeStatus, handlePanelEvent }
 }

@@ -10,6 +10,8 @@ const DEPOIS_DE_EDITAR_MS = 900
 interface OpcoesDaConexao {
   /** A silent event changes who is at work and shows no news. */
   aoEvento(evento: EventoDeAgente, silencioso?: boolean): void
+  /** The person's own Claude searches. */
+  aoBuscar(): void
 }
 
 type Aviso = Extract<EventoDoClaude, { kind: 'missao' | 'especialista' }>
@@ -23,7 +25,7 @@ function situacaoDaConexao({ ativo, uso }: EstadoDoConector) {
 }
 
 /** Shows what the person's own Claude does: on its button, among the agents at work and on the notes that it touches. */
-export function watchClaudeConnection({ aoEvento }: OpcoesDaConexao) {
+export function watchClaudeConnection({ aoEvento, aoBuscar }: OpcoesDaConexao) {
   const { produto } = window
   const botao = document.getElementById('sbar-claude')
   const rotulo = document.getElementById('sbar-claude-text')
@@ -48,9 +50,9 @@ export function watchClaudeConnection({ aoEvento }: OpcoesDaConexao) {
     }
   }
 
-  /** Who was at work before this page opened, or waits since the last look. */
-  async function resyncWorkingAgents() {
-    const estado = await produto!.operacao.estado('').catch(() => null)
+  /** Who was at work before this page opened, or waits since the last look; without a company, in the open one. */
+  async function resyncWorkingAgents(empresa = '') {
+    const estado = await produto!.operacao.estado(empresa).catch(() => null)
     if (!estado?.ok || !Array.isArray(estado.equipe?.agentes)) return
     for (const { id, titulo, cor, onde, frente, situacao, fazendo } of estado.equipe.agentes) {
       if (situacao !== 'trabalhando' && situacao !== 'com-voce') continue
@@ -61,10 +63,9 @@ export function watchClaudeConnection({ aoEvento }: OpcoesDaConexao) {
   }
 
   function mostrarNoGlobo(evento: Exclude<EventoDoClaude, { t: 'estado' } | Aviso>) {
-    const { __brain: cerebro } = window
-    if (evento.kind === 'search') cerebro?.fx?.mode('working')
+    if (evento.kind === 'search') aoBuscar()
     if ((evento.kind !== 'read' && evento.kind !== 'edited') || evento.deOutra) return
-    if (evento.file) cerebro?.claudeEvent?.(evento.file, evento.kind)
+    if (evento.file) window.__brain?.claudeEvent?.(evento.file, evento.kind)
     if (evento.kind === 'read') return
     clearTimeout(espera)
     espera = setTimeout(() => window.__brain?.refreshGraph?.().catch(() => {}), DEPOIS_DE_EDITAR_MS)
@@ -78,7 +79,7 @@ export function watchClaudeConnection({ aoEvento }: OpcoesDaConexao) {
     else if (evento.kind === 'especialista') entregar(evento, specialistEventsFrom)
     else if (evento.kind !== 'operacao') mostrarNoGlobo(evento)
     else if (evento.oQue === 'falar') speakNotice(evento.texto)
-    else if (evento.oQue === 'comvoce') resyncWorkingAgents()
+    else if (evento.oQue === 'comvoce') resyncWorkingAgents(evento.empresa)
   })
   refreshClaudeButton()
   setInterval(refreshClaudeButton, ENTRE_CONFERENCIAS_MS)

@@ -67,8 +67,10 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
     emAcao.delete(chave)
     avisar()
   }
+  /** Whoever is left may only be waiting for the person. */
   function repousar() {
-    if (!emAcao.size && emRepouso()) setAiLook('idle')
+    const restantes = [...emAcao.values()]
+    if (emRepouso() && restantes.every(({ espera }) => espera)) setAiLook(restantes.length ? 'waiting' : 'idle')
   }
 
   return {

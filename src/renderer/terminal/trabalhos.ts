@@ -35,7 +35,7 @@ const MOLDURA = html`
         <ul><li class="miudo">${SEM_CATALOGO}</li></ul>
       </details>
       <section>
-        <header class="wm-secao"><h3>Em andamento</h3><span class="miudo wm-estado"></span></header>
+        <header class="wm-secao"><h3>Em andamento</h3><span class="miudo wm-estado">Ponte desligada</span></header>
         <div class="wm-equipe"></div>
       </section>
       <section>
@@ -98,7 +98,6 @@ export function createWorkMonitor({ equipe, atividade, openClaude, abrirNota }: 
   const quem = parte<HTMLSelectElement>('.wm-quem')
   const habilidades = parte<HTMLDetailsElement>('.wm-habilidades')
   const mostrado = new Map<string, string>()
-  let status = 'Ponte desligada'
 
   /** What did not change is not drawn anew. */
   function pintar(onde: string, conteudo: Marcacao) {
@@ -117,7 +116,6 @@ export function createWorkMonitor({ equipe, atividade, openClaude, abrirNota }: 
 
   function refresh() {
     if (!dialogo.open) return
-    parte('.wm-estado').textContent = status
     const escolhido = quem.value
     pintar('.wm-quem', agentesDoFiltro(equipe(), atividade()))
     quem.value = escolhido
@@ -169,9 +167,9 @@ export function createWorkMonitor({ equipe, atividade, openClaude, abrirNota }: 
   return {
     /** Draws what changed, while it is open. */
     refresh,
+    /** The lists stay as they are: the person may be about to click. */
     setStatus(texto: string) {
-      status = texto
-      refresh()
+      parte('.wm-estado').textContent = texto
     },
   }
 }

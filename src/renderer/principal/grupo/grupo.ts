@@ -18,7 +18,7 @@ const SAIDA_MS = 220
 const ANTES_DE_ENQUADRAR_MS = 900
 const ENQUADRE_MS = 2300
 /** Screens over the group, with keys of their own. */
-const TELAS_COM_TECLAS = '.landing-on, .pd-open'
+const TELAS_COM_TECLAS = '.landing-on, .pd-open, :has(dialog:modal)'
 const SEM_DADOS = 'O app não respondeu com os dados do grupo. Feche e abra o app de novo.'
 
 /** The group of companies over the whole window: on the globe, side by side, and its plan. */

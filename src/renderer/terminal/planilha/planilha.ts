@@ -80,7 +80,6 @@ export function openCsvSummary() {
     dizer('')
   }
   function esquecerArquivo() {
-    arquivo.value = ''
     parte('.csv-nome').textContent = SEM_ARQUIVO
   }
 
@@ -99,6 +98,8 @@ export function openCsvSummary() {
   async function abrirArquivo() {
     const [escolhido] = arquivo.files ?? []
     if (!escolhido) return
+    // the same file, mended meanwhile, can be chosen again
+    arquivo.value = ''
     limpar()
     dados.value = ''
     parte('.csv-nome').textContent = escolhido.name
