@@ -148,7 +148,7 @@ describe('the brain at work', () => {
     await janela.tecla('c')
     await ate('cinematic', false)
 
-    await janela.executar(() => document.body.classList.add('central-on'))
+    await janela.executar(() => document.body.classList.add('pd-open'))
     for (const tecla of ['d', 'c', '/', 'Escape']) await janela.tecla(tecla)
     await janela.tecla('F2')
     await ate('claude-open', true)
