@@ -186,4 +186,38 @@ describe("the living layer, while the person's Claude works in two companies", (
       })
     await ateQue('three seconds without a frame', async () => (await quadros()) === 0)
   })
+
+  test('the command bar leads to the chat; a count runs to its new figure, and ends on the latest', async () => {
+    const perguntar = (texto: string) =>
+      janela.executar(pergunta => {
+        const campo = document.querySelector<HTMLInputElement>('#command-input')!
+        campo.value = pergunta
+        campo.form!.requestSubmit()
+        return [campo.value, document.body.classList.contains('claude-open')]
+      }, texto)
+    await janela.executar(() => window.__claude!.toggle!(false))
+    assert.deepEqual(await perguntar('  '), ['  ', true])
+    // without an account key it can't go out yet
+    assert.deepEqual(await perguntar(' Como foi o mês? '), [' Como foi o mês? ', true])
+    assert.equal(
+      await janela.executar(() => document.querySelector<HTMLInputElement>('#chat-input')!.value),
+      'Como foi o mês?',
+    )
+
+    await janela.navegar('/?movimento=ligado')
+    await janela.esperar(() => window.__brain?.core && document.getElementById('total-notes')!.textContent !== '0')
+    const vistos = await janela.executar(async () => {
+      const total = document.getElementById('total-notes')!
+      const textos = new Set<string>()
+      new MutationObserver(() => textos.add(total.textContent!)).observe(total, { childList: true })
+      total.textContent = '9.000'
+      await new Promise(requestAnimationFrame)
+      await new Promise(requestAnimationFrame)
+      total.textContent = '1.234'
+      while (total.textContent !== '1.234' || total.classList.contains('ticking'))
+        await new Promise(seguir => setTimeout(seguir, 50))
+      return textos.size
+    })
+    assert.ok(vistos > 2)
+  })
 })

@@ -3,8 +3,11 @@ import { porId } from '../comum/html.ts'
 import type { EstadoDaIa } from '../principal/globais.ts'
 import { criarAtividade, feedItemFor } from './ao-vivo/atividade.ts'
 import { criarBarraAoVivo } from './ao-vivo/barra.ts'
+import { wireCommandBar } from './ao-vivo/comando.ts'
+import { startCounterTicks } from './ao-vivo/contadores.ts'
 import { criarFios } from './ao-vivo/fios.ts'
 import { createMindOrb } from './ao-vivo/mente.ts'
+import { startParallax } from './ao-vivo/paralaxe.ts'
 import { createLobePlate } from './ao-vivo/placa.ts'
 import { criarRitmo } from './ao-vivo/ritmo.ts'
 import type { EventoDeAgente, MembroEmAcao, MetaDoAgente } from './equipe.ts'
@@ -67,10 +70,12 @@ function criarDesenhoAdiado() {
 }
 
 interface OpcoesDaCamada {
+  /** Sends a text to the chat; false when it did not go out. */
+  ask(texto: string): boolean
   openClaude(): void
 }
 
-export function createLiveLayer({ openClaude }: OpcoesDaCamada): CamadaAoVivo {
+export function createLiveLayer({ ask, openClaude }: OpcoesDaCamada): CamadaAoVivo {
   let equipe: MembroEmAcao[] = []
   const atividade = criarAtividade()
   const trabalhos = createWorkMonitor({
@@ -81,6 +86,7 @@ export function createLiveLayer({ openClaude }: OpcoesDaCamada): CamadaAoVivo {
   })
   const ritmo = criarRitmo()
   let fonteAcesa: string | null = null
+  startParallax({ ritmo })
   const fios = criarFios({
     ritmo,
     aoSoltar(chave) {
@@ -97,6 +103,8 @@ export function createLiveLayer({ openClaude }: OpcoesDaCamada): CamadaAoVivo {
       fonteAcesa = fonte
     },
   })
+  startCounterTicks()
+  wireCommandBar({ ask, openClaude })
   createLobePlate({ ritmo, litSource: () => fonteAcesa })
   const mente = createMindOrb({ ritmo })
   const redesenhar = criarDesenhoAdiado()
