@@ -18,6 +18,7 @@ const PAGINAS = {
   'shell.css': 'src/renderer/principal/shell.css',
   'grupo.css': 'src/renderer/principal/grupo/grupo.css',
   'central.css': 'src/renderer/principal/central/central.css',
+  'resumo-csv.css': 'src/renderer/terminal/planilha/planilha.css',
   'conectar.js': 'src/renderer/conectar/conectar.ts',
   'conectar.css': 'src/renderer/conectar/conectar.css',
   'ficha.js': 'src/renderer/ficha/ficha.ts',

@@ -43,6 +43,7 @@ describe("the company's workspace", () => {
   const ver = (view: string) =>
     janela.executar(v => window.dispatchEvent(new CustomEvent('empresa:abrir', { detail: { view: v } })), view)
   const texto = (seletor: string) => janela.executar(textoDe, seletor)
+  const leque = () => janela.esperar(() => Boolean(document.querySelector('.fan-card')))
 
   test('every view says who fills it as long as there is nothing', async () => {
     for (const digito of '123456') {
@@ -184,6 +185,7 @@ describe("the company's workspace", () => {
       'Fora da conta · TransferênciaR$ 12.000,00',
     ])
     await janela.tecla('5')
+    await leque()
     assert.deepEqual(await janela.executar(() => [...document.querySelectorAll('.fan-card')].map(c => c.ariaLabel)), [
       'Bruno Tavares, Vendas',
       'Estúdio Lia, ',
@@ -229,6 +231,7 @@ describe("the company's workspace", () => {
     const muitos = Array.from({ length: 9 }, (_, i) => ({ id: `a${i}`, rotulo: String(i), valor: i }))
     await comNumeros({ [PAINEL]: painelCom({ cartoes: muitos }) })
     await janela.tecla('1')
+    await leque()
     const noLeque = () =>
       [...document.querySelectorAll('.fan-card:not([inert]) .cartao-topo b')].map(b => b.textContent).join('')
     assert.equal(await janela.executar(noLeque), '0123456')
@@ -239,6 +242,22 @@ describe("the company's workspace", () => {
     await janela.clicar('.fan-arrow')
     await janela.clicar('.fan-arrow')
     assert.equal(await janela.executar(noLeque), '0123458')
+  })
+
+  test('a note that it covers waits beneath it', async () => {
+    await janela.redimensionar(700, 680)
+    const nota = () => {
+      const { inert, hidden } = document.getElementById('drawer')!
+      return [inert, hidden]
+    }
+    await janela.executar(() => window.__brain!.select!(window.__brain!.nodeFor!({ rel: 'notas/plano.md' })!.id))
+    await ver('geral')
+    await janela.esperar(() => document.getElementById('drawer')!.inert)
+    await janela.tecla('Escape')
+    assert.deepEqual([await janela.executar(aberta), await janela.executar(nota)], [false, [false, false]])
+    await janela.tecla('Escape')
+    await janela.redimensionar(1440, 900)
+    await janela.tecla('e')
   })
 
   test('an assistant gets a request begun for the person, beside the open workspace', async () => {

@@ -39,12 +39,15 @@ describe('the first-steps guide', () => {
     for (let passo = 1; passo <= 5; passo++) {
       assert.equal(await janela.executar(naTela, 'header small'), `${passo} de 5`)
       titulos.push(await janela.executar(naTela, 'h3'))
-      // the last one leads to a screen that does not stand here
-      if (passo < 5) {
-        await apertar('agir')
-        await janela.esperar(`(${faltam})() === '${5 - passo}'`)
-        await janela.esperar(`!document.querySelector('#chat-form.busy')`)
-      } else assert.equal(await janela.executar(naTela, '[data-faz="agir"]'), undefined)
+      await apertar('agir')
+      // the last one leads to another screen, which covers the guide until it is closed
+      if (passo === 5) {
+        await janela.esperar(`document.body.classList.contains('grupo-on') && !(${visivel})()`)
+        await janela.executar(() => void window.dispatchEvent(new CustomEvent('grupo:abrir')))
+        await janela.esperar(visivel)
+      }
+      await janela.esperar(`(${faltam})() === '${5 - passo || ''}'`)
+      await janela.esperar(`!document.querySelector('#chat-form.busy')`)
       if (passo === 1) assert.equal(await janela.executar('document.activeElement.id'), 'search-input')
       await apertar('seguir')
     }

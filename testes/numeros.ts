@@ -8,12 +8,12 @@ export const PAINEL = '.produto/painel.json'
 export const ACOES = '.produto/atividade.jsonl'
 
 /** The calendar day so many days ago. */
-export const diaAtras = (dias: number) => hojeEmBrasilia(new Date(Date.now() - dias * DIA_MS))
+const diaAtras = (dias: number) => hojeEmBrasilia(new Date(Date.now() - dias * DIA_MS))
 const agora = () => new Date().toISOString()
 export const emLinhas = (registros: object[]) => registros.map(registro => `${JSON.stringify(registro)}\n`).join('')
 
 /** Entries as [days ago, type, amount, category, due in so many days when it is still open]. */
-export type Entrada = [dias: number, tipo: 'entrada' | 'saida', valor: number, categoria: string, vence?: number]
+type Entrada = [dias: number, tipo: 'entrada' | 'saida', valor: number, categoria: string, vence?: number]
 
 export const livroCom = (entradas: Entrada[], saldo?: number) =>
   emLinhas([

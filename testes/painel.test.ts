@@ -191,6 +191,31 @@ describe('the dashboard over the brain', () => {
     assert.equal(await janela.executar(classe, 'painel-on'), true)
   })
 
+  test('its cards are glass and lean towards the pointer, unless effects are off', async () => {
+    await janela.executar(() => localStorage.setItem('efeitos', 'ligados'))
+    await recomecar()
+    const vidro = () => document.querySelector<HTMLElement>('.pn-card')!.style.backdropFilter
+    const filtros = () => document.querySelectorAll('[id^="lg-"] feImage[href]').length
+    await janela.esperar(`(${vidro})().startsWith('url("#lg-')`)
+    const borda = await janela.executar(() => {
+      const { left, top, height } = document.querySelector('[data-id="vendas"]')!.getBoundingClientRect()
+      return { x: left + 6, y: top + height / 2 }
+    })
+    await janela.mover(borda)
+    await janela.esperar(() => {
+      const { style, classList } = document.querySelector<HTMLElement>('[data-id="vendas"]')!
+      return classList.contains('tilting') && Number.parseFloat(style.getPropertyValue('--ry')) < -4.5
+    })
+    // a dashboard that is drawn anew leaves no filter behind
+    const antes = await janela.executar(filtros)
+    await semear(await pasta, { [PAINEL]: painelCheio().replace('72300', '72301') })
+    await reler()
+    await janela.esperar(n => document.querySelectorAll('[id^="lg-"] feImage[href]').length === n, antes)
+
+    await janela.clicar('#sbar-fx')
+    assert.equal(await janela.executar(vidro), 'blur(7.5px) saturate(1.55)')
+  })
+
   test('three entries are enough to begin', async () => {
     await rm(join(await pasta, PAINEL))
     const livro = livroCom([

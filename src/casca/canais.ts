@@ -167,14 +167,15 @@ export interface ArquivoDoEvento {
   name: string
 }
 
-/** What an assistant does with the notes. */
+/** What an assistant does with the notes. `deOutra`: the file is not the open company's, whatever its name there. */
 export type EventoDeNota =
   | { kind: 'search'; status: 'working'; pattern: string }
-  | { kind: 'read'; status: 'working'; file: ArquivoDoEvento }
+  | { kind: 'read'; status: 'working'; file: ArquivoDoEvento; deOutra?: true }
   | {
       kind: 'edited'
       status: 'working'
       file: ArquivoDoEvento
+      deOutra?: true
       contexto?: boolean
       google?: boolean
       substituiu?: boolean

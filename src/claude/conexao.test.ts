@@ -43,7 +43,7 @@ test("a file that another program holds for a moment keeps the person's token", 
   await writeFile(arquivo, JSON.stringify(guardada))
   let tentativas = 0
   const readFileSegurado = (...argumentos: Parameters<typeof readFile>) =>
-    ++tentativas < 3 ? Promise.reject(Object.assign(new Error('held'), { code: 'EBUSY' })) : readFile(...argumentos)
+    ++tentativas < 20 ? Promise.reject(Object.assign(new Error('held'), { code: 'EBUSY' })) : readFile(...argumentos)
   const sistema = {
     ...sistemaReal,
     esperar: async () => {},

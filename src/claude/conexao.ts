@@ -16,22 +16,31 @@ export interface Conexao {
 export const MENOR_TOKEN = 32
 export const MAIOR_PORTA = 65_535
 
+const VEZES = 10
+const ENTRE_VEZES_MS = 700
+
 const ehConexao = (dados: unknown): dados is Conexao =>
   ehObjeto(dados) &&
   typeof dados.token === 'string' &&
   dados.token.length >= MENOR_TOKEN &&
   Number.isInteger(dados.porta)
 
+/** A new token cuts the person's Claude off, so a file that stays held counts as spoiled only after some ten seconds. */
+async function lerComPaciencia(arquivo: string, sistema: Sistema) {
+  for (let vez = 1; vez <= VEZES; vez++) {
+    const leitura = await lerJsonEstrito(arquivo, { sistema }).catch(() => null)
+    if (leitura) return leitura.dados
+    if (vez < VEZES) await sistema.esperar(ENTRE_VEZES_MS)
+  }
+  return null
+}
+
 /** The connection as it stands; a new one, turned off, when there is none or it is spoiled. */
 export async function lerOuCriarConexao(
   arquivo: string,
   { appId, sistema = sistemaReal }: { appId: string; sistema?: Sistema },
 ): Promise<Conexao> {
-  // a file that stays held through all the reader's tries counts as spoiled
-  const dados = await lerJsonEstrito(arquivo, { sistema }).then(
-    leitura => leitura.dados,
-    () => null,
-  )
+  const dados = await lerComPaciencia(arquivo, sistema)
   const guardada = ehConexao(dados) ? dados : null
   if (guardada && guardada.porta >= 1 && guardada.porta <= MAIOR_PORTA) return guardada
   const porta = portaDaEdicao(appId)

@@ -46,6 +46,9 @@ export const limpoDaEquipe = limpador({
   cortar: comReticencias,
 })
 
+/** The same as the window takes it: what only joins or turns letters stays. */
+export const limpoDoAviso = limpador({ brancos: /[\0-\x1F\x7F-\x9F]/g, cortar: comReticencias })
+
 /** The company's name in the team's demo, where a colon would make a sentence look like a secret. */
 export const limpoDoExemplo = limpador({ brancos: /[\0-\x1F\x7F-\x9F:=]/g, cortar: primeirasLetras })
 

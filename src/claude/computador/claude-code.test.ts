@@ -17,7 +17,7 @@ test('the lines for a terminal quote only what has blanks', () => {
 })
 
 test('Claude Code finds its own Node first', () => {
-  const env = { PATH: '/bin::/usr/x:/n/bin', HOME: '/h' }
+  const env = { PATH: '/bin::.:bin:/usr/x:/n/bin', HOME: '/h' }
   const executavel = '/n/bin/claude'
   assert.deepEqual(ambienteParaClaude({ executavel, plataforma: 'darwin', env }), {
     PATH: '/n/bin:/opt/homebrew/bin:/usr/local/bin:/usr/bin:/bin:/usr/x',
@@ -54,6 +54,12 @@ test('the app is registered anew, and a refusal never shows the token', {
   assert.equal(ok, false)
   assert.match(mensagem, /^O Claude Code não aceitou a configuração\. mcp add .* Bearer \[oculto\] --header .*\n0+$/)
   assert.equal(mensagem.length, 'O Claude Code não aceitou a configuração. '.length + 300)
+
+  // the system refuses to start it at all
+  assert.deepEqual(await configurar({ executavel: `${executavel}/claude`, ...SERVIDOR }), {
+    ok: false,
+    mensagem: 'O Claude Code não aceitou a configuração. ',
+  })
 
   for (const outro of [null, join(pasta, 'claude.CMD')])
     assert.deepEqual(await configurar({ executavel: outro, ...SERVIDOR }), {

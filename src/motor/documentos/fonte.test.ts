@@ -15,6 +15,11 @@ test('a note becomes typed paragraphs in its own order and words', async () => {
       '\uFEFF---\r\norigem: claude\r\n---\r\n# Título\r\n\r\numa linha  \r\noutra\r\n\r\n- item\r\n  segue\r\n\r\n  e segue',
       ['h1: Título', 'p: uma linha\noutra', 'li: item\nsegue\ne segue'],
     ],
+    'a text that begins with a line, not with facts': [
+      '---\n\n# Um\nAviso: leia\n---\n# Dois\n---\nfim',
+      ['h1: Um', 'p: Aviso: leia', 'h1: Dois', 'p: fim'],
+    ],
+    'facts of several lines': ['---\ntags:\n- a\n  b: c\n\nautor: Ana\n---\nfim', ['p: fim']],
     titles: [
       '## Dois ##\n   ###### Seis\n    # recuado\n#semespaço\n\n> # Citado\nUm\n===\nUm\ndois\n===\n\n# Aula de C#',
       [
@@ -40,6 +45,7 @@ test('a note becomes typed paragraphs in its own order and words', async () => {
       'antes\n```js\n# não é título\n\n  - nem item\n~~~\ndepois',
       ['p: antes', 'p: # não é título', 'p: - nem item', 'p: depois'],
     ],
+    'code within a line': ['```npm test``` confere\n# Título', ['p: ```npm test``` confere', 'h1: Título']],
   }
   for (const [nome, [texto, paragrafos]] of Object.entries(casos)) assert.deepEqual(await ler(texto), paragrafos, nome)
 })
@@ -95,6 +101,8 @@ test('documents are made from text files of the business folder, up to a size', 
   await semear(pasta, {
     'notas/aula.MD': 'uma\nnota',
     'aula.txt': 'duas\nlinhas',
+    'antiga.txt': Buffer.from('Preço da aula', 'latin1'),
+    'quebrada.txt': Buffer.concat([Buffer.from('Preço '), Buffer.from([0xe7])]),
     'aula.pdf': '',
     'vazia.md': '\n![a](b)\n',
     'pasta.md/a.txt': '',
@@ -108,6 +116,8 @@ test('documents are made from text files of the business folder, up to a size', 
     origem: 'notas/aula.MD',
   })
   assert.equal((await lerFonte(pasta, 'aula.txt')).paragrafos.length, 2)
+  assert.equal((await lerFonte(pasta, 'antiga.txt')).paragrafos[0]!.texto, 'Preço da aula')
+  assert.equal((await lerFonte(pasta, 'quebrada.txt')).paragrafos[0]!.texto, 'Preço \uFFFD')
   const recusas: Record<string, RegExp> = {
     'aula.pdf': /num arquivo \.md ou \.txt da pasta do negócio\./,
     'vazia.md': /^O texto do documento está vazio\.$/,

@@ -1,4 +1,5 @@
 import { ErroFerramenta } from '../../negocio/erro.ts'
+import { decodificar } from '../../negocio/planilha.ts'
 import { lerDoNegocio } from './arquivo.ts'
 import { type Paragrafo, separarParagrafos } from './paragrafos.ts'
 
@@ -42,6 +43,12 @@ export async function fonteDeTexto(texto: string, { markdown = true } = {}): Pro
   }
 }
 
+/** Older programs save accents as windows-1252: read as UTF-8, not one of them is left. A single broken byte says nothing. */
+function textoDoArquivo(dados: Buffer) {
+  const texto = dados.toString()
+  return /[^\p{ASCII}\uFFFD]/u.test(texto) ? texto : decodificar(dados)
+}
+
 /** The same in a note of the business folder. */
 export async function lerFonte(raiz: string, caminho: unknown): Promise<FonteDeTexto> {
   const { extensao, dados, origem } = await lerDoNegocio(raiz, caminho, {
@@ -50,5 +57,5 @@ export async function lerFonte(raiz: string, caminho: unknown): Promise<FonteDeT
     naoArquivo: FRASES.naoArquivo,
     grande: FRASES.arquivoGrande,
   })
-  return { ...(await fonteDeTexto(dados.toString(), { markdown: extensao === '.md' })), origem }
+  return { ...(await fonteDeTexto(textoDoArquivo(dados), { markdown: extensao === '.md' })), origem }
 }

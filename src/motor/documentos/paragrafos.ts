@@ -14,7 +14,8 @@ const BLOCO_ALVO = 600
 const LINHAS_POR_PAUSA = 500
 
 // each takes time in proportion to the line, whatever stands in it
-const CERCA = /^\s*(?:```|~~~)/
+/** Code that opens and closes within its line, as in "```npm test``` runs them", is text. */
+const CERCA = /^\s*(?:```[^`]*$|~~~)/
 const QUEBRA = /<br[\s/]*>/gi
 const IMAGEM = /!\[[^[\]]*\]\([^()]*(?:\([^()]*\)[^()]*)*\)/g
 const SEPARADOR = /^(?:-{3,}|\*{3,}|_{3,}|-(?: -){2,}|\*(?: \*){2,})$/
@@ -24,13 +25,17 @@ const SUBLINHADO = /^={3,}$/
 const TRACOS = /^:?-{2,}:?$/
 const ITEM = /^\s*(?:[-*+•]|(\d{1,3}[.)]))\s+(\S.*)$/s
 const CONTINUACAO = /^\s{2,}\S/
+const FATO = /^[^\s:#>*|-][^:]{0,60}:(?:\s|$)/
+const PARTE_DE_FATO = /^(?:[\s\]}]|- |$)/
 const FIM_DE_FRASE = /(?<=[.!?…]["”’)]?)\s+/
 
-/** Between two lines "---" at the very start stand facts about a note, not its text. */
+/** Between two lines "---" at the very start may stand facts about a note; a text that merely begins with a line stays. */
 function semCabecalho(texto: string) {
   if (!texto.startsWith('---\n')) return texto
   const fim = texto.slice(3).search(/\n---(?:\n|$)/)
-  return fim < 0 ? texto : texto.slice(3 + fim + '\n---\n'.length)
+  const [primeira = '', ...outras] = texto.slice('---\n'.length, 3 + fim).split('\n')
+  const saoFatos = FATO.test(primeira) && outras.every(linha => FATO.test(linha) || PARTE_DE_FATO.test(linha))
+  return fim < 0 || !saoFatos ? texto : texto.slice(3 + fim + '\n---\n'.length)
 }
 
 /** A title may end in "#" marks of its own; the one of "Aula de C#" belongs to the word. */

@@ -46,6 +46,20 @@ test('a document that never gets ready is given up, and leaves neither window no
   }
 })
 
+test('an app that ends while it draws leaves no file', async () => {
+  const antes = process.listeners('exit')
+  let soltar = () => {}
+  const { dirTemp, abertas, paraPdf } = await criar(() => new Promise(pronto => (soltar = pronto)), '%PDF-')
+  const desenho = paraPdf('<p>a</p>')
+  while (!abertas.size) await new Promise(setImmediate)
+  assert.equal((await readdir(dirTemp)).length, 1)
+  for (const noFim of process.listeners('exit')) if (!antes.includes(noFim)) noFim(0)
+  assert.deepEqual(await readdir(dirTemp), [])
+  soltar()
+  await desenho
+  assert.deepEqual(process.listeners('exit'), antes)
+})
+
 test('what is no document or no PDF fails', async () => {
   const { paraPdf, abertas } = await criar(async () => {}, 'outra coisa')
   await assert.rejects(paraPdf(' \n'), { message: 'documento vazio' })

@@ -32,13 +32,13 @@ export function criarAplicativo(opcoes: Opcoes) {
   let fase: 'aberto' | 'saindo' | 'terminando' = 'aberto'
   let argumentosDeReabrir: string[] | null = null
 
-  async function abrir(comTela: boolean, nomeDoPerfil: string) {
+  async function abrir(comTela: boolean, nomeDoPerfil: string, permitidos = opcoes.permitidos) {
     // a copy that didn't ask for the turn may run beside the one that has it, and a profile serves one browser
     if (!vez) perfilPassageiro ??= mkdtempSync(join(tmpdir(), 'navegador-'))
     const perfil = join(perfilPassageiro ?? dados, nomeDoPerfil)
     const executavel = process.env.CHROME_PATH
     if (!executavel) throw new Error('CHROME_PATH must hold the path of an installed Chromium-family browser.')
-    const aberto = await abrirNavegador({ executavel, perfil, comTela, permitidos: opcoes.permitidos })
+    const aberto = await abrirNavegador({ executavel, perfil, comTela, permitidos })
     await opcoes.aoAbrirNavegador(aberto)
     return aberto
   }
@@ -67,7 +67,8 @@ export function criarAplicativo(opcoes: Opcoes) {
   function obterEscondido() {
     if (!opcoes.comTela) return obterNavegador()
     if (!escondido) {
-      escondido = abrir(false, 'navegador-escondido')
+      // a link that only prepares a connection is no request: nobody would be asked about it
+      escondido = abrir(false, 'navegador-escondido', [])
       const esquecer = () => {
         escondido = null
       }

@@ -10,7 +10,7 @@ export interface Pose {
 
 /** Most cards that show at once. */
 export const VAGAS = 7
-export const REM = 16
+const REM = 16
 
 const COM_SETE: Pose[] = [
   { rot: -21, scale: 0.7756, x: -30, y: 7.3, z: 1 },

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { siglaDaEmpresa, tintaSobre } from './tintas.ts'
+import { siglaDaEmpresa, tintaPara, tintaSobre } from './tintas.ts'
 
 test('a company without a logo shows two letters that can be read', () => {
   const siglas = {
@@ -15,4 +15,9 @@ test('a company without a logo shows two letters that can be read', () => {
 
   const tintas = { '#13284A': '#FFFFFF', '#d4a017': '#FFFFFF', '#FF9F43': '#17181C', '#fff': '#FFFFFF', '': '#FFFFFF' }
   for (const [cor, tinta] of Object.entries(tintas)) assert.equal(tintaSobre(cor), tinta, cor)
+})
+
+test('text on a colour takes the ink that reads better', () => {
+  const cores = { '#13284A': '#FFFFFF', '#D4A017': '#17181C', D62828: '#FFFFFF', '#1A9BA8': '#17181C', azul: '#FFFFFF' }
+  for (const [cor, tinta] of Object.entries(cores)) assert.equal(tintaPara(cor), tinta, cor)
 })

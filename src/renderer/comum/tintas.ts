@@ -1,18 +1,25 @@
 import { corHex } from '../../negocio/texto.ts'
 
-const TINTA_ESCURA = '#17181C'
-const TINTA_CLARA = '#FFFFFF'
+export const TINTA_ESCURA = '#17181C'
+export const TINTA_CLARA = '#FFFFFF'
 const CLARIDADE_DA_TINTA_ESCURA = 0.42
 
-/** The ink for letters on a company's colour: white as long as it can be read. */
-export function tintaSobre(cor: unknown) {
-  const hex = corHex(cor)
-  if (!hex) return TINTA_CLARA
-  const luz = [0.2126, 0.7152, 0.0722].reduce((soma, peso, i) => {
+/** How bright a colour looks, from 0 to 1; what is no colour is black. */
+function luminancia(cor: unknown) {
+  const hex = corHex(cor) ?? '#000000'
+  return [0.2126, 0.7152, 0.0722].reduce((soma, peso, i) => {
     const canal = Number.parseInt(hex.slice(1 + 2 * i, 3 + 2 * i), 16) / 255
     return soma + peso * (canal <= 0.03928 ? canal / 12.92 : ((canal + 0.055) / 1.055) ** 2.4)
   }, 0)
-  return luz > CLARIDADE_DA_TINTA_ESCURA ? TINTA_ESCURA : TINTA_CLARA
+}
+
+/** The ink for letters on a company's colour: white as long as it can be read. */
+export const tintaSobre = (cor: unknown) => (luminancia(cor) > CLARIDADE_DA_TINTA_ESCURA ? TINTA_ESCURA : TINTA_CLARA)
+
+/** The ink for small text on a colour: the one that reads better. */
+export function tintaPara(cor: string) {
+  const fundo = luminancia(cor.startsWith('#') ? cor : `#${cor}`) + 0.05
+  return fundo / 0.0595 > 1.05 / fundo ? TINTA_ESCURA : TINTA_CLARA
 }
 
 /** Two letters for a company without a logo: "Clínica Horizonte (exemplo)" gives "CH". */

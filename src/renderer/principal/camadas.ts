@@ -30,8 +30,8 @@ interface Volta {
 }
 
 const CHAO = 40
-/** A screen that floats over the stage shows this much of it around itself, in px. */
-const BEIRA = 16
+/** A screen that floats over the stage shows up to this much of it around itself, in px. */
+const BEIRA = 20
 
 /** From the bottom to the top. */
 const abertas: Camada[] = []

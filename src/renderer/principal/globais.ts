@@ -69,6 +69,8 @@ export interface InterfaceDoCerebro {
     screen(chave: string): Ponto | null
   }
 
+  /** Runs after each picture of the brain; at rest there is none. */
+  aoDesenhar(ouvir: () => void): void
   plate(): PlacaDosLobos
   screenOf(ponto: Partial<Ponto3D> | null | undefined): Ponto | null
   /** Place of the brain's centre. */
@@ -85,6 +87,8 @@ declare global {
   interface WindowEventMap {
     /** `estado` holds the notes anew. With it come those that joined the running brain. */
     'notas-lidas': CustomEvent<NotaDoCerebro[]>
+    /** `__brain` stands, whole. */
+    'cerebro:pronto': Event
     'painel:dados': CustomEvent<DadosDoPainel>
     /** Opens the company's workspace on a view; without one, opens or closes it. */
     'empresa:abrir': CustomEvent<{ view?: string } | null>

@@ -17,7 +17,8 @@ function voltar() {
 }
 
 function atenderTecla(tecla: KeyboardEvent) {
-  if (tecla.repeat) return
+  // a click on a dialog's text leaves the focus outside: its keys come here all the same
+  if (tecla.repeat || document.querySelector('dialog:modal')) return
   if (ehTeclaDoChat(tecla)) {
     tecla.preventDefault()
     window.__claude?.toggle?.()

@@ -2,7 +2,7 @@ import type { ArquivoDoEvento } from '../../casca/canais.ts'
 import { elemento, porId } from '../comum/html.ts'
 import { contar } from '../comum/texto.ts'
 import type { EstadoDaIa } from '../principal/globais.ts'
-import { type CamadaAoVivo, type EstadoDaPonte, type EventoDaConversa, mostrarPonte } from './camada-ao-vivo.ts'
+import type { CamadaAoVivo, EstadoDaPonte, EventoDaConversa } from './camada-ao-vivo.ts'
 
 const LEGENDAS: Record<EstadoDaPonte, string> = {
   offline: 'ponte desligada',
@@ -13,14 +13,31 @@ const LEGENDAS: Record<EstadoDaPonte, string> = {
   error: 'erro',
 }
 
+/** Between two searches of the same piece of work there is seldom more. */
+const BUSCA_MS = 10_000
+
 /** What the assistant does now, as the panel's head, the status bar and the brain tell it. */
 export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
   let status: EstadoDaPonte = 'offline'
   let globoMudou = false
+  let olharAtual: EstadoDaIa = 'idle'
+  let fimDaBusca: ReturnType<typeof setTimeout> | undefined
+
+  const mostrarOlhar = () => window.__brain?.fx?.mode(olharAtual)
+  // the brain may stand later than the panel
+  window.addEventListener('cerebro:pronto', mostrarOlhar)
 
   function setAiLook(olhar: EstadoDaIa) {
-    window.__brain?.fx?.mode(olhar)
+    olharAtual = olhar
+    mostrarOlhar()
     camada()?.mind(olhar)
+  }
+
+  /** The person's own Claude searches. Nobody tells when it is done: the brain goes back by itself. */
+  function mostrarBusca() {
+    window.__brain?.fx?.mode('working')
+    clearTimeout(fimDaBusca)
+    fimDaBusca = setTimeout(mostrarOlhar, BUSCA_MS)
   }
 
   function showActivity(texto: string) {
@@ -31,7 +48,6 @@ export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
 
   function setBridgeStatus(novo: EstadoDaPonte) {
     status = novo
-    mostrarPonte(novo)
     camada()?.setBridge(novo)
     for (const id of ['claude-orb', 'btn-claude', 'claude-panel']) porId(id).dataset.status = novo
     porId('claude-status').textContent = LEGENDAS[novo] ?? novo
@@ -87,5 +103,5 @@ export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
     }
   }
 
-  return { status: () => status, setAiLook, showActivity, setBridgeStatus, handlePanelEvent }
+  return { status: () => status, setAiLook, mostrarBusca, showActivity, setBridgeStatus, handlePanelEvent }
 }

@@ -29,6 +29,7 @@ export interface EventoDeAgente {
   empresa?: string
   frente?: string
   onde?: string
+  demo?: true
 }
 
 export interface MembroEmAcao extends MetaDoAgente {
@@ -66,8 +67,10 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
     emAcao.delete(chave)
     avisar()
   }
+  /** Whoever is left may only be waiting for the person. */
   function repousar() {
-    if (!emAcao.size && emRepouso()) setAiLook('idle')
+    const restantes = [...emAcao.values()]
+    if (emRepouso() && restantes.every(({ espera }) => espera)) setAiLook(restantes.length ? 'waiting' : 'idle')
   }
 
   return {
@@ -85,6 +88,10 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
       avisar()
       if (kind === 'browser' || kind === 'connector') satelites()?.ping(chave)
       setAiLook(espera ? 'waiting' : 'working')
+    },
+    /** The brain stands: those who were at work before it get their satellites. */
+    mostrarNoCerebro() {
+      for (const [chave, membro] of emAcao) satelites()?.start(chave, metaDoAgente(membro))
     },
     /** Lets go of agents that fell silent: one that waits for the person may do so for longer. */
     expirar(agora = Date.now()) {

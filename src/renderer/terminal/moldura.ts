@@ -5,7 +5,7 @@ import { registrarCamada } from '../principal/camadas.ts'
 const CHAVE = 'claude:open'
 const JANELA_LARGA = 1100
 /** Over the whole window the panel does not show, open or not. */
-const TELA_CHEIA = '.cinematic, .grupo-on, .central-on'
+const TELA_CHEIA = '.landing-on, .cinematic, .grupo-on, .central-on'
 
 /** Opens and closes the panel, and remembers which. */
 export function criarMoldura({ focar }: { focar(): void }) {

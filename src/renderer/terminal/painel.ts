@@ -18,7 +18,10 @@ interface PecasDoPainel {
   createLiveLayer?(opcoes: { ask(texto: string): boolean; openClaude(): void }): CamadaAoVivo
   createGuide?(opcoes: { ask: InterfaceDoPainel['ask']; openClaude(): void; focusSearch(): void }): void
   /** A silent event changes who is at work and shows no news. */
-  watchClaudeConnection?(opcoes: { aoEvento(evento: EventoDeAgente, silencioso?: boolean): void }): void
+  watchClaudeConnection?(opcoes: {
+    aoEvento(evento: EventoDeAgente, silencioso?: boolean): void
+    aoBuscar(): void
+  }): void
 }
 
 /** Starts the panel beside the brain; runs once in a page. */
@@ -69,7 +72,7 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
     satelites: () => window.__brain?.agents,
     aoMudar: lista => camada?.setCrew(lista),
     setAiLook,
-    emRepouso: () => ['idle', 'off', 'offline'].includes(status()),
+    emRepouso: () => !['thinking', 'working'].includes(status()),
   })
   function receiveAgentEvent(evento: EventoDeAgente, silencioso = false) {
     if (!silencioso) camada?.event(evento, metaDoAgente(evento.agent))
@@ -96,7 +99,8 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   camada = createLiveLayer?.({ ask, openClaude })
   createGuide?.({ ask, openClaude, focusSearch: () => porId('search-input').focus() })
   ligarCanal({ produto, conversa, andamento })
-  watchClaudeConnection?.({ aoEvento: receiveAgentEvent })
+  watchClaudeConnection?.({ aoEvento: receiveAgentEvent, aoBuscar: andamento.mostrarBusca })
+  window.addEventListener('cerebro:pronto', equipe.mostrarNoCerebro)
   setInterval(equipe.expirar, ENTRE_CONFERENCIAS_DA_EQUIPE_MS)
   abrirNoInicio()
 }

@@ -51,6 +51,7 @@ export function interfaceDoCerebro(
       screen: satelites.telaDoAgente,
     },
 
+    aoDesenhar: cena.aoDesenhar,
     plate: () => cena.placa,
     screenOf: cena.pontoNaTela,
     core: () => cena.pontoNaTela(CENTRO),

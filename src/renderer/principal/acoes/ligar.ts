@@ -62,4 +62,5 @@ export function ligarAcoes(cena: Cena) {
     seguidor.seguirNota(chegaram[0]!, true)
   })
   window.__brain = interfaceDoCerebro(cena, efeitos, seguidor)
+  window.dispatchEvent(new Event('cerebro:pronto'))
 }

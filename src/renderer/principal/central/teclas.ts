@@ -41,7 +41,7 @@ export function atenderTeclas({ mesa, abrir, fechar, trocarAba, fecharFrente }: 
     'keydown',
     tecla => {
       if (!estado.disponivel || tecla.ctrlKey || tecla.metaKey || tecla.altKey) return
-      if (document.body.matches('.landing-on, .pd-open')) return
+      if (document.body.matches('.landing-on, .pd-open, :has(dialog:modal)')) return
       if (estado.aberta) aberta(tecla)
       else fechada(tecla)
     },

@@ -2,10 +2,25 @@ import type { AvisoDaEquipe } from '../../../casca/canais.ts'
 import type { Copia, EstadoDaCentral, Pendencia, Trabalho } from './estado.ts'
 
 const NA_LINHA = 60
-const LUGARES_DE_TRABALHO = ['chrome', 'conector', 'app']
-const RESULTADOS = ['feito', 'parcial', 'falhou']
+export const LUGARES_DE_TRABALHO = ['chrome', 'conector', 'app']
+/** How an agent's work can end. */
+export const FINS: Record<string, string> = {
+  feito: 'concluiu',
+  parcial: 'concluiu uma parte',
+  falhou: 'não conseguiu concluir',
+}
+export const RESULTADOS = Object.keys(FINS)
+export const ICONES_DA_EQUIPE: Record<string, string> = {
+  coordenador: 'compass',
+  financeiro: 'wallet',
+  comunicacao: 'mail',
+  comercial: 'briefcase',
+  trafego: 'speakerphone',
+  paginas: 'layout',
+  conferente: 'shield',
+}
 
-const umDe = (valores: string[], valor = '') => (valores.includes(valor) ? valor : null)
+export const umDe = (valores: string[], valor = '') => (valores.includes(valor) ? valor : null)
 
 /** The team after one more notice. */
 export function aplicarAvisoDaEquipe({ agentes, linha }: Trabalho, aviso: AvisoDaEquipe, agora: string): Trabalho {

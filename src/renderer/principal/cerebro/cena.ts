@@ -66,7 +66,9 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   const quadros = criarQuadros(() => {
     rotulos.posicionar()
     desenho.desenhar(camera.distanciaDoAlvo())
+    for (const ouvir of ouvintes) ouvir()
   })
+  const ouvintes = new Set<() => void>()
   const vestidas = new Set<NotaDoCerebro>()
   let velocidade = VELOCIDADE_DAS_PARTICULAS
   let ultimoCorte = 0
@@ -144,6 +146,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     },
 
     aoQuadro: quadros.aoQuadro,
+    aoDesenhar: ouvir => void ouvintes.add(ouvir),
     criarLote: desenho.criarLote,
     adicionarRotulo: rotulos.adicionar,
     removerRotulo: rotulos.remover,

@@ -58,6 +58,8 @@ export function montarGrafo(pai: HTMLElement, { abrirNota, fecharNota }: Gaveta)
   encerrarSplash()
   descansarNaEntrada(cena)
   observarClasses(['ws-on'], coberto => cena.pausar(coberto, 'empresa'))
+  // the group may have been opened before the brain stood
+  observarClasses(['grupo-on'], coberto => cena.pausar(coberto, 'grupo'))
   window.addEventListener('resize', () => {
     if (!estado.notaAberta) cena.camera.mover(posicaoDaCamera(distanciaDeEnquadre()))
     cena.redimensionar(innerWidth, innerHeight)

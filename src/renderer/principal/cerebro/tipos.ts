@@ -117,6 +117,8 @@ export interface Cena {
    * scene is not drawn again. The function that comes back takes it out again.
    */
   aoQuadro(passo: Passo): () => void
+  /** Runs each time that the scene was drawn: whatever follows its points moves in that same frame. */
+  aoDesenhar(ouvir: () => void): void
   /** Shapes of one kind, drawn together at points of the scene; they last as long as it does. */
   criarLote(opcoes: OpcoesDoLote): Pick<Lote, 'preencher'>
   adicionarRotulo(rotulo: Rotulo): void

@@ -79,7 +79,7 @@ export function leque(cartoes: CartaoDoPainel[], { toast }: ContextoDaVista) {
   }
 }
 
-export const idDaArea = (area: string | undefined) => `ws-area-${area}`
+const idDaArea = (area: string | undefined) => `ws-area-${area}`
 
 /** Brings an area's panel to the top of what shows; without one nothing happens. */
 export function mostrarArea(area: string | undefined) {

@@ -23,7 +23,7 @@ const LARGURA_ESTREITA = 1040
 const SAIDA_MS = 220
 const ENTRE_SITUACOES_MS = 30_000
 /** Screens over the workspace, or in its place, have keys of their own. */
-const TELAS_COM_TECLAS = '.landing-on, .pd-open, .grupo-on'
+const TELAS_COM_TECLAS = '.landing-on, .pd-open, .grupo-on, :has(dialog:modal)'
 const SEM_NUMEROS =
   'Sem números ainda. Quem preenche o painel é o seu Claude, conectado ao app: clique em Atualizar para copiar o pedido e cole no seu Claude.'
 

@@ -2,7 +2,7 @@ import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { inclinarAoPonteiro } from '../../comum/inclinar.ts'
-import { TINTA_ESCURA, tintaPara } from '../figuras/tinta.ts'
+import { TINTA_ESCURA, tintaPara } from '../../comum/tintas.ts'
 
 export const COR_PADRAO = '#13284A'
 

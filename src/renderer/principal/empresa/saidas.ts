@@ -97,18 +97,20 @@ export function cartaoDeMeses(bloco: BlocoDaEmpresa) {
     ...(livro ? [] : [{ parte: 'fora', rotulo: 'Fora da conta', cor: '#9AA3B2' } as const]),
   ] as const
   const maior = Math.max(1, ...bloco.meses.map(({ planilha = 0 }) => planilha))
-  const linhas = bloco.meses.map(
-    mes => html`
+  const linhas = bloco.meses.map(mes => {
+    const doMes = partes
+      .filter(({ parte }) => (mes[parte] ?? 0) > 0)
+      .map(({ parte, rotulo, cor }) => ({ valor: mes[parte], cor, dica: `${rotulo}: ${dinheiro(mes[parte])}` }))
+    return html`
       <p class="ws-mes">
         <span class="miudo">${mes.rotulo}</span>
-        <span class="trilho" style="width: ${(100 * (mes.planilha ?? 0)) / maior}%">${partes.map(
-          ({ parte, rotulo, cor }) =>
-            (mes[parte] ?? 0) > 0 &&
-            html`<i style="flex: ${mes[parte]}; --c: ${cor}" title="${rotulo}: ${dinheiro(mes[parte])}"></i>`,
-        )}</span>
+        <span class="trilho" style="width: ${(100 * (mes.planilha ?? 0)) / maior}%" role="img"
+          aria-label="${doMes.map(({ dica }) => dica).join(', ')}">${doMes.map(
+            ({ valor, cor, dica }) => html`<i style="flex: ${valor}; --c: ${cor}" title="${dica}"></i>`,
+          )}</span>
         <span class="valor">${dinheiro(mes.planilha)}</span>
-      </p>`,
-  )
+      </p>`
+  })
   return cartao(
     '',
     cabecalhoDeCartao(

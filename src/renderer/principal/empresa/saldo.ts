@@ -108,7 +108,7 @@ function partesDaReceita(bloco: BlocoDaEmpresa, receita?: CartaoDoPainel) {
 }
 
 /** Where the finance figures come from, in a sentence; empty when nobody said. */
-export function fonteDoSaldo(bloco: BlocoDaEmpresa, leitura: Leitura) {
+function fonteDoSaldo(bloco: BlocoDaEmpresa, leitura: Leitura) {
   const livro = blocoDoLivro(bloco)
   if (livro) {
     const { lancamentos = 0, ultimo, substitui } = livro

@@ -14,7 +14,7 @@ import { lequeDasPessoas } from './pessoas.ts'
 import { cartaoDeCategorias, cartaoDeMeses } from './saidas.ts'
 import { cartaoDoSaldo } from './saldo.ts'
 
-export type IdDaVista = 'geral' | 'vendas' | 'marketing' | 'caixa' | 'pessoas' | 'agentes'
+type IdDaVista = 'geral' | 'vendas' | 'marketing' | 'caixa' | 'pessoas' | 'agentes'
 
 interface Vista {
   id: IdDaVista

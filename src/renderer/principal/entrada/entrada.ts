@@ -111,7 +111,10 @@ export function abrirEntrada() {
     ladrilho.addEventListener('click', () => sairDaEntrada(areas[i]!.view))
 
   depois(DEPOIS_MS.assentar, () => textos.classList.add('settled'))
-  depois(DEPOIS_MS.focar, () => entrar.focus({ preventScroll: true }))
+  depois(DEPOIS_MS.focar, () => {
+    // who is quicker with the keys stays on their button
+    if (!secao.querySelector('button:focus')) entrar.focus({ preventScroll: true })
+  })
   // the screen says less without it
   mostrarSituacao(parte('.landing-live'), fim.signal).catch(() => {})
 }

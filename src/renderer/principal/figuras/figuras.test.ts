@@ -2,7 +2,6 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { diaDaSerie, diaMes, diaRelativo, haQuantoTempo } from './dias.ts'
 import { dinheiro, formatarNumero, formatarVariacao, fracao } from './numeros.ts'
-import { tintaPara } from './tinta.ts'
 
 process.env.TZ = 'America/Sao_Paulo'
 
@@ -78,9 +77,4 @@ test('days are those of the calendar, whatever the clocks do', () => {
     ['2026-01-06', '2026-01-05', '2026-01-04', 'ontem'].map(dia => diaRelativo(dia, agora)),
     ['hoje', 'ontem', 'dom, 04/01', ''],
   )
-})
-
-test('text on a colour takes the ink that reads better', () => {
-  const cores = { '#13284A': '#FFFFFF', '#D4A017': '#17181C', D62828: '#FFFFFF', '#1A9BA8': '#17181C', azul: '#FFFFFF' }
-  for (const [cor, tinta] of Object.entries(cores)) assert.equal(tintaPara(cor), tinta, cor)
 })

@@ -1,9 +1,9 @@
 import { svgSimbolo } from '../../../negocio/simbolo.ts'
 import { corHex } from '../../../negocio/texto.ts'
 import { html, Marcacao, montar } from '../../comum/html.ts'
+import { TINTA_CLARA, TINTA_ESCURA } from '../../comum/tintas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { LOGOS_DE_MARCAS } from './marcas.ts'
-import { TINTA_CLARA, TINTA_ESCURA } from './tinta.ts'
 
 /** On these the company's mark keeps its gold. */
 const FUNDOS_DA_MARCA = [TINTA_ESCURA, '#13284A']
@@ -52,7 +52,7 @@ export function logoSvg(id: string, tamanho = 32, { cor: pedida, title }: { cor?
 }
 
 /** The colour of the company's mark on a background; its own gold when undefined. */
-export function corDaMarcaSobre(fundo: string) {
+function corDaMarcaSobre(fundo: string) {
   const cor = fundo.toUpperCase()
   if (FUNDOS_DA_MARCA.includes(cor)) return undefined
   return /^#[FED]/.test(cor) && cor !== '#D62828' ? TINTA_ESCURA : TINTA_CLARA

@@ -1,7 +1,7 @@
 import type { Formato } from '../../../financeiro/painel/campos.ts'
-import { elemento, html, montar } from '../../comum/html.ts'
+import { html, montar } from '../../comum/html.ts'
 import { diaDaSerie } from './dias.ts'
-import { falar } from './falar.ts'
+import { lerDias } from './ler-dias.ts'
 import { formatarNumero, numeroOuNulo } from './numeros.ts'
 
 export interface Serie {
@@ -24,10 +24,8 @@ interface OpcoesDoGrafico {
   /** Format in which the pointer reads the days. */
   scrub?: Formato
   /** Whose arrow keys read the days one by one. */
-  teclado?: HTMLElement | SVGElement
+  teclado?: HTMLElement
 }
-
-const AFASTADO = '-99'
 
 const ponto = (x: number, y: number) => `${x.toFixed(1)},${y.toFixed(1)}`
 
@@ -43,7 +41,7 @@ function medir(valores: (number | null)[], { barras, W, H, P }: { barras: boolea
   }
 }
 
-function desenharBarras(valores: (number | null)[], { y }: ReturnType<typeof medir>, opcoes: Required<Medidas>) {
+function desenharBarras(valores: (number | null)[], { y }: ReturnType<typeof medir>, opcoes: Medidas) {
   const { W, H, P, labels, dica } = opcoes
   const passo = (W - 2 * P) / valores.length
   const largura = Math.max(1.5, passo - (labels ? 3 : 1.5)).toFixed(1)
@@ -110,59 +108,14 @@ export function miniGrafico(
   const grafico = montar<SVGSVGElement>(html`
     <svg class="pn-spark grafico ${barras ? 'bars' : 'line'}" viewBox="0 0 ${W} ${H}" preserveAspectRatio="none" role="img"
       aria-label="${nome}">${desenhar(valores, medidas, { W, H, P, labels, dica })}</svg>`)
-  if (!scrub && !teclado) return grafico
-
-  const formato = scrub ?? 'inteiro'
-  const marca = montar<SVGSVGElement>(html`<svg><line class="scrub" y1="0" y2="${H}"/></svg>`).firstElementChild!
-  grafico.append(marca)
-  const mover = (x: string) => {
-    marca.setAttribute('x1', x)
-    marca.setAttribute('x2', x)
+  if (scrub || teclado) {
+    const lugarDe = (i: number) => (barras ? P + ((i + 0.5) * (W - 2 * P)) / valores.length : medidas.x(i))
+    const diaEm = (parte: number) =>
+      barras
+        ? Math.min(valores.length - 1, Math.floor(parte * valores.length))
+        : Math.round(parte * (valores.length - 1))
+    const textoDe = (i: number) => `${dia(i)} · ${formatarNumero(valores[i], scrub ?? 'inteiro')}`
+    lerDias(grafico, { dias: valores.length, lugarDe, diaEm, textoDe, comPonteiro: Boolean(scrub), teclado })
   }
-  mover(AFASTADO)
-  const lugarDe = (i: number) => (barras ? P + ((i + 0.5) * (W - 2 * P)) / valores.length : medidas.x(i))
-  let balao: HTMLElement | undefined
-  let lido: number | null = null
-
-  function ler(i: number, naTela: number) {
-    lido = i
-    mover(lugarDe(i).toFixed(1))
-    const dono = grafico.parentElement
-    if (!dono) return ''
-    balao ??= dono.appendChild(elemento('span', 'pn-scrub dica'))
-    balao.textContent = `${dia(i)} · ${formatarNumero(valores[i], formato)}`
-    const [caixa, daqui] = [dono.getBoundingClientRect(), grafico.getBoundingClientRect()]
-    balao.style.left = `${Math.max(6, Math.min(dono.clientWidth - 96, naTela - caixa.left - 44))}px`
-    balao.style.top = `${Math.max(2, daqui.top - caixa.top - 24)}px`
-    balao.classList.add('on')
-    grafico.classList.add('scrubbing')
-    return balao.textContent
-  }
-  function largar() {
-    lido = null
-    mover(AFASTADO)
-    balao?.classList.remove('on')
-    grafico.classList.remove('scrubbing')
-  }
-
-  if (scrub) {
-    grafico.addEventListener('pointermove', ({ clientX }) => {
-      const { left, width } = grafico.getBoundingClientRect()
-      const parte = Math.max(0, Math.min(1, (clientX - left) / Math.max(1, width)))
-      const n = valores.length
-      ler(barras ? Math.min(n - 1, Math.floor(parte * n)) : Math.round(parte * (n - 1)), clientX)
-    })
-    grafico.addEventListener('pointerleave', largar)
-  }
-  teclado?.addEventListener('keydown', evento => {
-    const tecla = evento as KeyboardEvent
-    const passo = { ArrowLeft: -1, ArrowRight: 1 }[tecla.key]
-    if (!passo) return
-    tecla.preventDefault()
-    const i = lido === null ? valores.length - 1 : Math.max(0, Math.min(valores.length - 1, lido + passo))
-    const { left, width } = grafico.getBoundingClientRect()
-    falar(ler(i, left + (lugarDe(i) / W) * width))
-  })
-  teclado?.addEventListener('blur', largar)
   return grafico
 }

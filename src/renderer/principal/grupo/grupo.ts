@@ -18,7 +18,7 @@ const SAIDA_MS = 220
 const ANTES_DE_ENQUADRAR_MS = 900
 const ENQUADRE_MS = 2300
 /** Screens over the group, with keys of their own. */
-const TELAS_COM_TECLAS = '.landing-on, .pd-open'
+const TELAS_COM_TECLAS = '.landing-on, .pd-open, :has(dialog:modal)'
 const SEM_DADOS = 'O app não respondeu com os dados do grupo. Feche e abra o app de novo.'
 
 /** The group of companies over the whole window: on the globe, side by side, and its plan. */
@@ -51,7 +51,7 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     secao,
     estado,
     toast,
-    aoEscolher: escolher,
+    aoEscolher: id => lateral.focarFicha(id),
     aoClicar(lugar) {
       estado.leque = ''
       lateral.clicarNoMapa(lugar)
@@ -72,11 +72,6 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     fecharTela: fechar,
   })
   const camada = registrarCamada({ elemento: secao, voltar: voltarUmPasso, ceder: fechar })
-
-  function escolher(id: string) {
-    lateral.abrirFicha(id)
-    lateral.ficha.focus({ preventScroll: true })
-  }
 
   /** One press of Escape. */
   function voltarUmPasso() {
@@ -239,7 +234,7 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
   lista.addEventListener('click', ({ target }) => {
     const id = idDaLinha(target)
     const { lista: fazer } = (target as Element).closest<HTMLElement>('[data-lista]')?.dataset ?? {}
-    if (id) escolher(id)
+    if (id) lateral.focarFicha(id)
     else if (fazer === 'adicionar') lateral.adicionar()
     else if (fazer === 'exemplo') {
       lateral.fecharFicha()
@@ -317,7 +312,6 @@ declare global {
   interface WindowEventMap {
     /** Opens the group on a view; without one, opens or closes it. */
     'grupo:abrir': CustomEvent<{ vista?: string } | null>
-    'empresa:abrir': CustomEvent<{ view?: string } | null>
   }
   interface Window {
     __grupo?: ReturnType<typeof criarGrupo>

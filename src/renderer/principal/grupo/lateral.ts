@@ -1,24 +1,15 @@
-import { buscarMunicipios } from '../../../negocio/grupo/municipios.ts'
+import type { Lugar } from '../../../negocio/grupo/geo.ts'
 import { preencher } from '../../comum/html.ts'
 import { vidroLiquido } from '../../comum/vidro.ts'
 import type { avisoNaTela } from '../aviso.ts'
-import { type EstadoDoGrupo, type Formulario, lugarDoFormulario } from './estado.ts'
+import type { EstadoDoGrupo, Formulario } from './estado.ts'
 import { corpoDaEmpresa, topoDaEmpresa } from './ficha.ts'
 import { fichaPorLer, lerAcoes, lerPaginas } from './ficha-da-empresa.ts'
-import {
-  corpoDoFormulario,
-  linhaDoLugar,
-  novoFormulario,
-  sugestoesDoFormulario,
-  topoDoFormulario,
-} from './formulario.ts'
-import { municipioDigitado, municipios } from './lugares.ts'
+import { corpoDoFormulario, topoDoFormulario } from './formulario.ts'
+import { ligarFormulario } from './formulario-aberto.ts'
+import { criarMudancas } from './mudancas.ts'
 import type { Palco } from './palco.ts'
-import { NAO_DEU, pedir, podeMexer } from './pedidos.ts'
-import { type Empresa, empresaDe } from './regras.ts'
-
-const DISTANCIA_DO_VOO = { perto: 1.75, longe: 2.25 }
-const SUGESTOES = 6
+import { type Empresa, empresaDe, lugarDe } from './regras.ts'
 
 interface Opcoes {
   secao: HTMLElement
@@ -92,17 +83,6 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
     if (!estado.formulario) ler()
   }
 
-  const aoTopo = () => {
-    corpo.scrollTop = 0
-  }
-  const distanciaDoVoo = () => {
-    const { distancia } = palco.mapa()!.camera()
-    return Math.min(DISTANCIA_DO_VOO.longe, Math.max(DISTANCIA_DO_VOO.perto, distancia))
-  }
-  function voarPara(lugar: { lat: number; lon: number }, ms: number) {
-    palco.mapa()?.voarPara({ lat: lugar.lat, lon: lugar.lon, distancia: distanciaDoVoo() }, { ms })
-  }
-
   function abrirFicha(id: string, { voar = true } = {}) {
     const empresa = empresaDe(estado.resumo, id)
     if (!empresa) return
@@ -111,9 +91,9 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
     lido = fichaPorLer(id)
     atualizar()
     palco.apontar(null)
-    const { lat = null, lon = null } = empresa.local ?? {}
-    if (voar && lat !== null && lon !== null) voarPara({ lat, lon }, 1200)
-    aoTopo()
+    const lugar = lugarDe(empresa)
+    if (voar && lugar) palco.voarPara(lugar, 1200)
+    corpo.scrollTop = 0
     palco.arrumar()
   }
 
@@ -128,214 +108,65 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
     if (comFoco) (linha ?? secao).focus({ preventScroll: true })
   }
 
-  function focarFormulario() {
-    corpo.querySelector<HTMLElement>('[data-campo]')?.focus({ preventScroll: true })
-  }
-
-  function abrirFormulario(empresa: Empresa | null) {
-    if (!podeMexer(estado, toast)) return
-    verGlobo()
-    estado.formulario = novoFormulario(empresa)
-    if (!empresa) estado.selecionada = null
-    municipios()
-    desenhar()
-    palco.apontar(null)
-    palco.arrumar()
-    aoTopo()
-    focarFormulario()
-  }
-
-  function cancelarFormulario() {
-    const { id } = estado.formulario!
-    estado.formulario = null
-    if (!empresaDe(estado.resumo, id)) return fecharFicha()
-    abrirFicha(id!, { voar: false })
+  const focarFicha = (id: string, opcoes?: { voar?: boolean }) => {
+    abrirFicha(id, opcoes)
     ficha.focus({ preventScroll: true })
   }
+  const formulario = ligarFormulario({
+    estado,
+    palco,
+    toast,
+    corpo,
+    desenhar,
+    recarregar,
+    verGlobo,
+    abrirFicha: focarFicha,
+    fecharFicha,
+  })
+  const { entrar, pausar, remover, retirar } = criarMudancas({
+    estado,
+    toast,
+    desenhar,
+    recarregar,
+    fecharFicha,
+    fecharTela,
+  })
 
-  /** Looks for what is being typed; typing alone leaves the fields as they are. */
-  async function procurarCidade(formulario: Formulario) {
-    const { valores } = formulario
-    if (!valores.marcadoNaMao) Object.assign(valores, { lat: null, lon: null })
-    palco.arrumar()
-    const indice = await municipios()
-    if (estado.formulario !== formulario || formulario.ocupado) return
-    formulario.sugestoes = buscarMunicipios(indice, valores.cidade, { uf: valores.uf, limite: SUGESTOES })
-    const lista = achar('.grp-sugestoes')
-    lista.hidden = !formulario.sugestoes.length
-    preencher(lista, sugestoesDoFormulario(formulario))
-    achar('.grp-lugar small').textContent = linhaDoLugar(formulario)
-  }
-
-  function escolherSugestao(formulario: Formulario, qual: number) {
-    const municipio = formulario.sugestoes[qual]
-    if (!municipio) return
-    const { nome: cidade, uf, lat, lon } = municipio
-    Object.assign(formulario.valores, { cidade, uf, pais: 'Brasil', lat, lon, marcadoNaMao: false })
-    Object.assign(formulario, { sugestoes: [], marcando: false })
-    desenhar()
-    palco.arrumar()
-    voarPara({ lat, lon }, 1000)
-    corpo.querySelector<HTMLElement>('[data-fazer="salvar"]')?.focus({ preventScroll: true })
-  }
-
-  function marcarLugar(formulario: Formulario, lugar: { lat: number; lon: number } | null) {
-    if (!lugar) return toast('Clique em cima do globo para marcar o lugar.', 2400)
-    const [lat, lon] = [lugar.lat, lugar.lon].map(graus => Math.round(graus * 1000) / 1000)
-    Object.assign(formulario.valores, { lat, lon, marcadoNaMao: true })
-    formulario.marcando = false
-    desenhar()
-    palco.arrumar()
-  }
-
-  async function salvar() {
-    const { formulario } = estado
-    if (!formulario || formulario.ocupado) return
-    // from the first click on: what follows is waited for
-    Object.assign(formulario, { ocupado: true, erro: '', sugestoes: [], marcando: false })
-    desenhar()
-    const { valores, id, tipo } = formulario
-    const indice = await municipios()
-    // nobody wants what they have cancelled
-    if (estado.formulario !== formulario) return
-    const municipio = valores.lat === null ? municipioDigitado(indice, valores) : null
-    if (municipio) Object.assign(valores, { lat: municipio.lat, lon: municipio.lon, uf: valores.uf || municipio.uf })
-    const { nome, cidade, uf, pais } = valores
-    const lugar = { cidade, uf, pais, ...lugarDoFormulario(formulario) }
-    const resposta = await pedir<{ ok: boolean; mensagem: string; id?: string }>(grupo =>
-      tipo === 'nova' ? grupo.adicionar({ nome, ...lugar }) : grupo.lugar({ id: id!, ...lugar }),
-    )
-    if (estado.formulario !== formulario) return
-    formulario.ocupado = false
-    if (!resposta.ok) {
-      formulario.erro = resposta.mensagem || `${NAO_DEU} Tente de novo.`
-      desenhar()
-      return focarFormulario()
-    }
-    toast(resposta.mensagem || 'Feito.', 2800)
-    estado.formulario = null
-    await recarregar()
-    const alvo = (tipo === 'nova' ? resposta.id : id) ?? null
-    if (!empresaDe(estado.resumo, alvo)) return fecharFicha()
-    abrirFicha(alvo!)
-    ficha.focus({ preventScroll: true })
-  }
-
-  async function entrar({ id, ativa }: Empresa) {
-    if (estado.resumo?.demonstracao)
-      return toast('Empresa de exemplo. Nas suas empresas, este botão abre a empresa escolhida.', 3200)
-    if (ativa) {
-      fecharTela()
-      window.dispatchEvent(new CustomEvent('empresa:abrir', { detail: { view: 'geral' } }))
-      return
-    }
-    if (!podeMexer(estado, toast) || estado.entrando) return
-    estado.entrando = true
-    desenhar()
-    const { ok, reabrindo, mensagem } = await pedir(grupo => grupo.entrar(id))
-    // while the app starts again the button keeps saying so
-    if (!ok || !reabrindo) {
-      estado.entrando = false
-      desenhar()
-    }
-    toast(mensagem || NAO_DEU, ok ? 6000 : 3600)
-  }
-
-  async function pausar({ id, acoesPausadas }: Empresa) {
-    if (!podeMexer(estado, toast)) return
-    const { ok, mensagem } = await pedir(grupo => grupo.pausar(id, !acoesPausadas))
-    toast(mensagem || NAO_DEU, 3200)
-    if (ok) await recarregar()
-  }
-
-  async function remover({ id }: Empresa) {
-    if (!podeMexer(estado, toast)) return
-    const { ok, cancelado, mensagem } = await pedir(grupo => grupo.remover(id))
-    if (cancelado) return
-    toast(mensagem || NAO_DEU, 3200)
-    if (!ok) return
-    // the person may have gone on to another company meanwhile
-    if (estado.selecionada === id) fecharFicha()
-    await recarregar()
-  }
-
-  /** Takes back a note's change or takes a page off the air. */
-  async function retirar({ id }: Empresa, fazer: string, alvo: string) {
-    const chave = `${fazer} ${alvo}`
-    const { ocupados } = lido
-    if (ocupados.has(chave)) return
-    ocupados.add(chave)
-    desenhar()
-    const { ok, mensagem } = await pedir(grupo =>
-      fazer === 'desfazer' ? grupo.desfazerNota(id, alvo) : grupo.tirarPaginaDoAr(id, alvo),
-    )
-    toast(mensagem || NAO_DEU, 5200)
-    if (ok) await recarregar()
-    ocupados.delete(chave)
-    desenhar()
-  }
-
-  const NO_FORMULARIO: Record<string, (formulario: Formulario) => void> = {
-    fechar: cancelarFormulario,
-    salvar,
-    marcar(formulario) {
-      Object.assign(formulario, { marcando: !formulario.marcando, sugestoes: [] })
-      desenhar()
-    },
-  }
-  const NA_FICHA: Record<string, (empresa: Empresa) => void> = {
+  const BOTOES: Record<string, (empresa: Empresa) => void> = {
     fechar: fecharFicha,
     entrar,
     todas() {
       lido.todas = !lido.todas
       desenhar()
     },
-    lugar: abrirFormulario,
-    pausa: pausar,
-    tirar: remover,
+    lugar: formulario.abrir,
+    pausa: empresa => pausar(empresa, lido),
+    tirar: empresa => remover(empresa, lido),
   }
-
   ficha.addEventListener('click', ({ target }) => {
-    const botao = (target as Element).closest<HTMLElement>('button')
-    const { fazer, acao, alvo, sugestao } = botao?.dataset ?? {}
-    const { formulario } = estado
-    if (formulario) {
-      if (sugestao) escolherSugestao(formulario, Number(sugestao))
-      else NO_FORMULARIO[fazer ?? '']?.(formulario)
-      return
-    }
+    const dados = (target as Element).closest<HTMLElement>('button')?.dataset
+    if (!dados) return
+    if (estado.formulario) return formulario.clicar(estado.formulario, dados)
     const empresa = selecionada()
     if (!empresa) return
-    if (alvo) retirar(empresa, fazer!, alvo)
-    else NA_FICHA[acao ?? fazer ?? '']?.(empresa)
-  })
-  ficha.addEventListener('input', ({ target }) => {
-    const { dataset, value } = target as HTMLInputElement
-    const { formulario } = estado
-    const campo = dataset.campo as 'nome' | 'cidade' | 'uf' | 'pais' | undefined
-    if (!campo || !formulario) return
-    formulario.valores[campo] = value
-    if (campo === 'cidade' || (campo === 'uf' && formulario.valores.cidade)) procurarCidade(formulario)
-  })
-  ficha.addEventListener('keydown', tecla => {
-    if (tecla.key !== 'Enter' || tecla.isComposing || !(tecla.target as Element).matches('[data-campo]')) return
-    tecla.preventDefault()
-    salvar()
+    const { fazer = '', acao = fazer, alvo } = dados
+    if (alvo) retirar(empresa, lido, fazer, alvo)
+    else BOTOES[acao]?.(empresa)
   })
 
   return {
     ficha,
-    desenhar,
     atualizar,
     abrirFicha,
+    focarFicha,
     fecharFicha,
-    cancelarFormulario,
-    adicionar: () => abrirFormulario(null),
+    cancelarFormulario: formulario.cancelar,
+    adicionar: () => formulario.abrir(null),
     renovarVidro: vidro.refresh,
-    clicarNoMapa(lugar: { lat: number; lon: number } | null) {
-      const { formulario, selecionada } = estado
-      if (formulario?.marcando) marcarLugar(formulario, lugar)
-      else if (!formulario && selecionada) fecharFicha()
+    clicarNoMapa(lugar: Lugar | null) {
+      const { formulario: aberto, selecionada } = estado
+      if (aberto?.marcando) formulario.marcarLugar(aberto, lugar)
+      else if (!aberto && selecionada) fecharFicha()
     },
   }
 }

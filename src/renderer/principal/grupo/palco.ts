@@ -1,6 +1,8 @@
+import type { Lugar } from '../../../negocio/grupo/geo.ts'
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import type { EstadoDoGrupo } from './estado.ts'
+import { CORES } from './mapa/dados.ts'
 import { criarMapaPlano } from './mapa/plano.ts'
 import type { DadosDoMapa, Mapa, Margens, Ouvinte } from './mapa/tipos.ts'
 import { criarPinos } from './pinos.ts'
@@ -14,6 +16,9 @@ const MAIOR_LEQUE = 8
 const MENOR_RAIO_DO_GRUPO = 15
 const MENOR_RAIO_DO_MONTE = 4
 const RAIO_DEPOIS_DA_PERDA = 15
+/** Distances kept on the way to a company. */
+const MAIS_PERTO = 1.75
+const MAIS_LONGE = 2.25
 
 const SEM_MAPA = 'O mapa não carregou. A lista e os números do grupo continuam funcionando.'
 
@@ -23,7 +28,7 @@ interface Opcoes {
   toast: typeof avisoNaTela
   aoEscolher(id: string): void
   /** A click on the map itself; null beside the Earth. */
-  aoClicar: (lugar: { lat: number; lon: number } | null) => void
+  aoClicar: (lugar: Lugar | null) => void
 }
 
 async function lerJson<T>(endereco: string): Promise<T> {
@@ -50,13 +55,29 @@ export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoe
 
   /** `jaAgora`: something else than the view changed, so the names look for their sides at once. */
   function arrumar(jaAgora = true) {
-    if (mapa && estado.resumo) visiveis = pinos.dispor(mapa, estado, margens, jaAgora)
+    // pins without the land below them would say nothing
+    pinos.camada.hidden = !pronto
+    visiveis = mapa && pronto && estado.resumo ? pinos.dispor(mapa, estado, margens, jaAgora) : 0
   }
 
   const ouvir: Ouvinte = (oQue, dado) => {
     if (oQue === 'quadro') arrumar(false)
     else if (oQue === 'clique') aoClicar(dado)
     else if (mapa?.tipo === 'globo') trocarPorPlano()
+  }
+
+  /** On dark paper the map takes the page's own colours. */
+  function cores() {
+    const estilo = getComputedStyle(secao)
+    const cor = (nome: string) => estilo.getPropertyValue(nome).trim()
+    if (cor('--esquema') !== 'dark') return CORES
+    return {
+      tinta: cor('--ink-3'),
+      linha: cor('--ink-4'),
+      centro: cor('--branco'),
+      borda: cor('--folha'),
+      destaque: cor('--ouro'),
+    }
   }
 
   function usar(novo: Mapa) {
@@ -68,17 +89,17 @@ export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoe
   async function criarMapa() {
     // three is large: only who opens the group loads it
     const globo = await import('./mapa/globo.ts').then(
-      ({ criarGlobo }) => criarGlobo(area),
+      ({ criarGlobo }) => criarGlobo(area, cores()),
       () => null,
     )
-    usar(globo ?? criarMapaPlano(area))
+    usar(globo ?? criarMapaPlano(area, cores()))
   }
 
   async function trocarPorPlano() {
     const { lat, lon } = mapa!.camera()
     mapa!.destruir()
     pronto = false
-    usar(criarMapaPlano(area))
+    usar(criarMapaPlano(area, cores()))
     await carregar()
     mapa!.voarPara({ lat, lon, raio: RAIO_DEPOIS_DA_PERDA })
     ligar()
@@ -186,6 +207,12 @@ export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoe
     apontar,
     marcar,
     enquadrar,
+    /** Near enough to recognise the region, far enough to see where it lies. */
+    voarPara({ lat, lon }: Lugar, ms: number) {
+      if (!mapa) return
+      const distancia = Math.min(MAIS_LONGE, Math.max(MAIS_PERTO, mapa.camera().distancia))
+      mapa.voarPara({ lat, lon, distancia }, { ms })
+    },
     mapa: () => mapa,
     pronto: () => pronto,
     visiveis: () => visiveis,

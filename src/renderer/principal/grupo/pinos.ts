@@ -150,7 +150,10 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
 
   /** On which side of its mark each name stands; with no room on either, it waits for the pointer. */
   function acomodarNomes(margens: Margens) {
-    const medidos = nomes.map(nome => ({ ...nome, largura: larguraDe(nome.elemento) }))
+    const escolhido = ({ elemento }: NomeNoMapa) => Number(elemento.classList.contains('on'))
+    const medidos = nomes
+      .toSorted((a, b) => escolhido(b) - escolhido(a))
+      .map(nome => ({ ...nome, largura: larguraDe(nome.elemento) }))
     const marcas = medidos.map(nome => ({ de: nome.elemento, caixa: caixaDe(nome, MEIO_PINO, MEIO_PINO) }))
     if (obstaculo) marcas.push({ de: roda, caixa: obstaculo })
     const escritos: typeof marcas = []

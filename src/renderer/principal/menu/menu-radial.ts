@@ -11,7 +11,8 @@ const DESAPARECER_MS = 180
 const GUARDA_MS = { fechado: 400, toque: 900 }
 /** How far from the centre a press still means the highlighted item. */
 const BORDA_DA_ESCOLHA = 172
-const SEM_MENU = ['landing-on', 'grupo-on']
+/** What keeps the key M for itself: a dialog would lie over the menu, which takes the keys. */
+const SEM_MENU = '.landing-on, .grupo-on, :has(dialog:modal)'
 
 export interface ContextoDoMenu<N> {
   /** What lies under the press. */
@@ -218,7 +219,7 @@ export function criarMenuRadial<N>({ target, build, onOpen, onClose, centro: cen
   }
 
   function pedeMenu({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
-    const livre = !SEM_MENU.some(classe => document.body.classList.contains(classe))
+    const livre = !document.body.matches(SEM_MENU)
     return key.toLowerCase() === 'm' && !ctrlKey && !metaKey && !altKey && livre && !escrevendo()
   }
   window.addEventListener(

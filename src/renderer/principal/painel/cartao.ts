@@ -25,7 +25,7 @@ export const nomeDoCartao = ({ rotulo = '', valor, formato, unidade = '' }: Cart
   `${rotulo}: ${formatarNumero(valor, formato)} ${unidade}`
 
 /** The value of a line or key figure; a text stays as it is. */
-export const valorDaLinha = ({ valor, formato }: { valor?: unknown; formato?: string }) =>
+const valorDaLinha = ({ valor, formato }: { valor?: unknown; formato?: string }) =>
   typeof valor === 'string' ? valor : formatarNumero(valor, formato)
 
 /** How a figure changed, with an arrow for its direction. */

@@ -11,7 +11,7 @@ interface Ponto {
 const par = (x: number, y: number) => `${x.toFixed(1)},${y.toFixed(1)}`
 
 /** From a card to the brain's centre: down from a card above it, sideways from one beside it. */
-export function tracado({ left, right, top, bottom }: Omit<DOMRect, 'toJSON'>, centro: Ponto) {
+function tracado({ left, right, top, bottom }: Omit<DOMRect, 'toJSON'>, centro: Ponto) {
   const meio = (left + right) / 2
   if (Math.abs(centro.x - meio) < (right - left) / 2) {
     const y = (bottom + centro.y) / 2

@@ -7,18 +7,9 @@ import { type Agente, comVoceNaTela, type EstadoDaCentral, equipeNaTela, esperan
 import { botao } from '../pecas.ts'
 import { estiloDoLugar, POSICOES_DA_EQUIPE } from '../roda.ts'
 import { acaoPrincipal } from '../situacao.ts'
+import { FINS, ICONES_DA_EQUIPE } from '../trabalho.ts'
 
 // The stage: the agents around the company, each with what it does now.
-
-export const ICONES_DA_EQUIPE: Record<string, string> = {
-  coordenador: 'compass',
-  financeiro: 'wallet',
-  comunicacao: 'mail',
-  comercial: 'briefcase',
-  trafego: 'speakerphone',
-  paginas: 'layout',
-  conferente: 'shield',
-}
 
 export const LUGARES: Record<string, string> = {
   chrome: 'no navegador',
@@ -26,18 +17,12 @@ export const LUGARES: Record<string, string> = {
   app: 'no app',
 }
 
-const RESULTADOS: Record<string, string> = {
-  feito: 'concluiu',
-  parcial: 'concluiu uma parte',
-  falhou: 'não conseguiu concluir',
-}
-
 const MINUTO_MS = 60_000
 
 export function fraseDoAgente({ situacao, ultimo, resultado }: Agente, agora = Date.now()) {
   if (situacao === 'trabalhando') return 'trabalhando'
   if (situacao === 'com-voce') return 'esperando você'
-  if (situacao === 'parado') return RESULTADOS[resultado ?? ''] ?? ''
+  if (situacao === 'parado') return FINS[resultado ?? ''] ?? ''
   const minutos = Math.max(1, Math.round((agora - Date.parse(ultimo ?? '')) / MINUTO_MS))
   return Number.isNaN(minutos) ? 'sem notícia' : `sem notícia há ${minutos} min`
 }

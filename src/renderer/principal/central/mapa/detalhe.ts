@@ -3,9 +3,9 @@ import { html, type Marcacao } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
 import { tintaSobre } from '../../../comum/tintas.ts'
 import { data, momento } from '../datas.ts'
-import { ICONES_DA_EQUIPE } from '../equipe/agentes.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente } from '../estado.ts'
 import { botao, selo } from '../pecas.ts'
+import { ICONES_DA_EQUIPE } from '../trabalho.ts'
 import {
   EM_BREVE,
   ficaParaDepois,

@@ -4,10 +4,10 @@ import { contar } from '../../../comum/texto.ts'
 import { tintaSobre } from '../../../comum/tintas.ts'
 import { data } from '../datas.ts'
 import { emblema } from '../emblema.ts'
-import { ICONES_DA_EQUIPE } from '../equipe/agentes.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente, nomeDaEmpresa } from '../estado.ts'
 import { botao, faixa, selo } from '../pecas.ts'
 import { estiloDoLugar, POSICOES_DAS_FRENTES } from '../roda.ts'
+import { ICONES_DA_EQUIPE } from '../trabalho.ts'
 import {
   ficaParaDepois,
   ICONES_DAS_FRENTES,

@@ -1,0 +1,158 @@
+import { buscarMunicipios } from '../../../negocio/grupo/municipios.ts'
+import { preencher } from '../../comum/html.ts'
+import type { avisoNaTela } from '../aviso.ts'
+import { type EstadoDoGrupo, type Formulario, lugarDoFormulario } from './estado.ts'
+import { linhaDoLugar, novoFormulario, sugestoesDoFormulario } from './formulario.ts'
+import { municipioDigitado, municipios } from './lugares.ts'
+import type { Palco } from './palco.ts'
+import { NAO_DEU, pedir, podeMexer } from './pedidos.ts'
+import { type Empresa, empresaDe } from './regras.ts'
+
+const SUGESTOES = 6
+
+interface Opcoes {
+  estado: EstadoDoGrupo
+  palco: Palco
+  toast: typeof avisoNaTela
+  /** Where the fields stand. */
+  corpo: HTMLElement
+  /** Draws the side panel anew. */
+  desenhar(): void
+  recarregar(): Promise<void>
+  verGlobo(): void
+  /** Shows a company's sheet, and puts the focus there. */
+  abrirFicha(id: string, opcoes?: { voar?: boolean }): void
+  fecharFicha(): void
+}
+
+/** The one form that is open: a new company, or the place of one. */
+export function ligarFormulario(opcoes: Opcoes) {
+  const { estado, palco, toast, corpo, desenhar, recarregar, verGlobo, abrirFicha, fecharFicha } = opcoes
+
+  function focar() {
+    corpo.querySelector<HTMLElement>('[data-campo]')?.focus({ preventScroll: true })
+  }
+
+  function abrir(empresa: Empresa | null) {
+    if (!podeMexer(estado, toast)) return
+    verGlobo()
+    estado.formulario = novoFormulario(empresa)
+    if (!empresa) estado.selecionada = null
+    municipios()
+    desenhar()
+    palco.apontar(null)
+    palco.arrumar()
+    corpo.scrollTop = 0
+    focar()
+  }
+
+  function cancelar() {
+    const { id } = estado.formulario!
+    estado.formulario = null
+    if (!empresaDe(estado.resumo, id)) return fecharFicha()
+    abrirFicha(id!, { voar: false })
+  }
+
+  /** Looks for what is being typed; typing alone leaves the fields as they are. */
+  async function procurarCidade(formulario: Formulario) {
+    const { valores } = formulario
+    if (!valores.marcadoNaMao) Object.assign(valores, { lat: null, lon: null })
+    palco.arrumar()
+    const indice = await municipios()
+    if (estado.formulario !== formulario || formulario.ocupado) return
+    const buscar = (uf: string) => buscarMunicipios(indice, valores.cidade, { uf, limite: SUGESTOES })
+    const doEstado = buscar(valores.uf)
+    // who moves a company to another state types the city first
+    formulario.sugestoes = doEstado.length ? doEstado : buscar('')
+    const lista = corpo.querySelector<HTMLElement>('.grp-sugestoes')!
+    lista.hidden = !formulario.sugestoes.length
+    preencher(lista, sugestoesDoFormulario(formulario))
+    corpo.querySelector('.grp-lugar small')!.textContent = linhaDoLugar(formulario)
+  }
+
+  function escolherSugestao(formulario: Formulario, qual: number) {
+    const municipio = formulario.sugestoes[qual]
+    if (!municipio) return
+    const { nome: cidade, uf, lat, lon } = municipio
+    Object.assign(formulario.valores, { cidade, uf, pais: 'Brasil', lat, lon, marcadoNaMao: false })
+    Object.assign(formulario, { sugestoes: [], marcando: false })
+    desenhar()
+    palco.arrumar()
+    palco.voarPara({ lat, lon }, 1000)
+    corpo.querySelector<HTMLElement>('[data-fazer="salvar"]')?.focus({ preventScroll: true })
+  }
+
+  function marcarLugar(formulario: Formulario, lugar: { lat: number; lon: number } | null) {
+    if (!lugar) return toast('Clique em cima do globo para marcar o lugar.', 2400)
+    const [lat, lon] = [lugar.lat, lugar.lon].map(graus => Math.round(graus * 1000) / 1000)
+    Object.assign(formulario.valores, { lat, lon, marcadoNaMao: true })
+    formulario.marcando = false
+    desenhar()
+    palco.arrumar()
+  }
+
+  async function salvar() {
+    const { formulario } = estado
+    if (!formulario || formulario.ocupado) return
+    // from the first click on: what follows is waited for
+    Object.assign(formulario, { ocupado: true, erro: '', sugestoes: [], marcando: false })
+    desenhar()
+    const { valores, id, tipo } = formulario
+    const indice = await municipios()
+    // nobody wants what they have cancelled
+    if (estado.formulario !== formulario) return
+    const municipio = valores.lat === null ? municipioDigitado(indice, valores) : null
+    if (municipio) Object.assign(valores, { lat: municipio.lat, lon: municipio.lon, uf: valores.uf || municipio.uf })
+    const { nome, cidade, uf, pais } = valores
+    const lugar = { cidade, uf, pais, ...lugarDoFormulario(formulario) }
+    const resposta = await pedir<{ ok: boolean; mensagem: string; id?: string }>(grupo =>
+      tipo === 'nova' ? grupo.adicionar({ nome, ...lugar }) : grupo.lugar({ id: id!, ...lugar }),
+    )
+    if (estado.formulario !== formulario) return
+    formulario.ocupado = false
+    if (!resposta.ok) {
+      formulario.erro = resposta.mensagem || `${NAO_DEU} Tente de novo.`
+      desenhar()
+      return focar()
+    }
+    toast(resposta.mensagem || 'Feito.', 2800)
+    estado.formulario = null
+    await recarregar()
+    const alvo = (tipo === 'nova' ? resposta.id : id) ?? null
+    if (!empresaDe(estado.resumo, alvo)) return fecharFicha()
+    abrirFicha(alvo!)
+  }
+
+  const BOTOES: Record<string, (formulario: Formulario) => void> = {
+    fechar: cancelar,
+    salvar,
+    marcar(formulario) {
+      Object.assign(formulario, { marcando: !formulario.marcando, sugestoes: [] })
+      desenhar()
+    },
+  }
+
+  corpo.addEventListener('input', ({ target }) => {
+    const { dataset, value } = target as HTMLInputElement
+    const { formulario } = estado
+    const campo = dataset.campo as 'nome' | 'cidade' | 'uf' | 'pais' | undefined
+    if (!campo || !formulario) return
+    formulario.valores[campo] = value
+    if (campo === 'cidade' || (campo === 'uf' && formulario.valores.cidade)) procurarCidade(formulario)
+  })
+  corpo.addEventListener('keydown', tecla => {
+    if (tecla.key !== 'Enter' || tecla.isComposing || !(tecla.target as Element).matches('[data-campo]')) return
+    tecla.preventDefault()
+    salvar()
+  })
+
+  return {
+    abrir,
+    cancelar,
+    marcarLugar,
+    clicar(formulario: Formulario, { fazer, sugestao }: DOMStringMap) {
+      if (sugestao) escolherSugestao(formulario, Number(sugestao))
+      else BOTOES[fazer ?? '']?.(formulario)
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { EventoDaConversa } from '../camada-ao-vivo.ts'
+import type { EventoDeAgente } from '../equipe.ts'
+import { criarAtividade, feedItemFor, relativeTime } from './atividade.ts'
+
+const file = { rel: 'notas/plano.md', abs: '/a/notas/plano.md', name: 'plano.md' }
+const daIa = (kind: string) => ({ t: 'event', at: 0, kind, file, pattern: '' }) as unknown as EventoDaConversa
+const aviso = (label: string, kind: EventoDeAgente['kind'] = 'agent-note'): EventoDeAgente => ({
+  t: 'event',
+  missao: true,
+  agent: { id: 'missao:financeiro', type: 'financeiro', label: 'Financeiro', color: '#34d399', icon: 'wallet' },
+  kind,
+  label,
+})
+
+test('an event becomes a line that names its note, or none', () => {
+  const plano = { id: 'n1', title: 'Plano' }
+  assert.deepEqual(
+    ['read', 'edited', 'stop', 'prompt', 'search', 'error'].map(
+      kind => feedItemFor(daIa(kind), undefined, () => plano)?.text,
+    ),
+    ['leu Plano', 'editou Plano', 'respondeu', undefined, undefined, undefined],
+  )
+  assert.equal(feedItemFor(daIa('read'), undefined, () => null)!.text, 'leu notas/plano.md')
+  assert.deepEqual(
+    feedItemFor(aviso('Aprove o teto', 'agent-waiting'), aviso('').agent, () => null),
+    {
+      who: 'Financeiro',
+      color: '#34d399',
+      text: 'Aprove o teto',
+      node: null,
+      kind: 'agent-waiting',
+      agentId: 'missao:financeiro',
+      missao: true,
+      espera: true,
+    },
+  )
+})
+
+test('news that repeats is one line with a count, and the oldest goes after eighty', () => {
+  const { itens, pushFeedItem } = criarAtividade()
+  const dizer = (texto: string, agora: number) =>
+    pushFeedItem(feedItemFor(aviso(texto), aviso('').agent, () => null)!, agora)
+  for (const agora of [1, 2, 3]) dizer('Conferindo', agora)
+  assert.deepEqual(
+    itens().map(({ text, count, at, id }) => [text, count, at, id]),
+    [['Conferindo', 3, 3, 1]],
+  )
+  for (let i = 0; i < 80; i++) dizer(`Conta ${i}`, 4)
+  assert.deepEqual([itens().length, itens()[0]!.id, itens().at(-1)!.text], [80, 81, 'Conta 0'])
+})
+
+test('the age of a line', () => {
+  const casos: [segundos: number, idade: string][] = [
+    [44, 'agora'],
+    [45, 'há 1 min'],
+    [3599, 'há 60 min'],
+    [3600, new Date(0).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })],
+  ]
+  for (const [segundos, idade] of casos) assert.equal(relativeTime(0, segundos * 1000), idade)
+})

@@ -1,0 +1,18 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { lugarDaEtiqueta } from './lugar-da-etiqueta.ts'
+
+test("a region's label stands on its side of the brain, within what is free", () => {
+  const area = { topo: 72, pe: 770, esquerda: 82, direita: 1000 }
+  const casos: [nome: string, ancora: [number, number], area: typeof area, lado: string, x: number, y: number][] = [
+    ['to the right', [700, 400], area, 'r', 834, 400],
+    ['to the left', [500, 400], area, 'l', 266, 400],
+    ['held at the top', [600, 300], { ...area, topo: 200 }, 'r', 600, 200],
+    ['held before the chat', [700, 400], { ...area, direita: 850 }, 'r', 750, 400],
+    ['the left bound wins', [700, 400], { ...area, esquerda: 800, direita: 850 }, 'r', 800, 400],
+  ]
+  for (const [nome, [x, y], livre, ...esperado] of casos) {
+    const lugar = lugarDaEtiqueta({ x: 600, y: 400 }, { x, y }, 200, 100, livre)
+    assert.deepEqual([lugar.lado, lugar.esquerda, lugar.y], esperado, nome)
+  }
+})

@@ -1,0 +1,18 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { escolherVoz } from './falar-alerta.ts'
+
+test('alerts are read by a Portuguese voice of this computer, or not at all', () => {
+  const voz = (lang: string, localService = true) => ({ lang, localService })
+  const casos: [vozes: ReturnType<typeof voz>[], fala: boolean, lingua?: string][] = [
+    [[], true],
+    [[voz('en-US')], false],
+    [[voz('pt-BR', false)], false],
+    [[voz('pt-PT'), voz('PT_br')], true, 'PT_br'],
+    [[voz('en-US'), voz('pt')], true, 'pt'],
+  ]
+  for (const [vozes, fala, lingua] of casos) {
+    const escolha = escolherVoz(vozes)
+    assert.deepEqual([escolha.fala, escolha.voz?.lang], [fala, lingua])
+  }
+})

@@ -1,0 +1,106 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { abrirApp } from './app.ts'
+import { ateQue } from './espera.ts'
+import type { JanelaDeTeste } from './janela.ts'
+
+const texto = (janela: JanelaDeTeste, seletor: string) =>
+  janela.executar(s => document.querySelector(s)?.textContent?.trim() ?? '', `#grupo ${seletor}`)
+
+/** Puts the focus on a button as the Tab key would, and presses it. */
+async function acionar(janela: JanelaDeTeste, seletor: string) {
+  await janela.esperar(s => {
+    const alvo = document.querySelector<HTMLElement>(s)
+    alvo?.focus()
+    return alvo && document.activeElement === alvo
+  }, `#grupo ${seletor}`)
+  await janela.tecla('Enter')
+}
+
+test('an owner adds, places, pauses, removes and enters companies without a mouse', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  const aberta = (id: string | null) => janela.esperar(id => window.__grupo!.estado().ficha === id, id)
+  await janela.executar(() => (document.activeElement as HTMLElement | null)?.blur())
+  await janela.tecla('g')
+  await janela.esperar(() => window.__grupo!.estado().mapaPronto)
+
+  await acionar(janela, '.grp-rodape .grp-btn.cheio')
+  await janela.tecla('Enter')
+  await janela.esperar(() => document.querySelector('.grp-erro')?.textContent === 'Diga o nome da empresa.')
+  await janela.digitar('Grupo g 1')
+  await janela.tecla('Tab')
+  await janela.digitar('Tiradentes')
+  await janela.esperar(() => document.querySelector('.grp-sugestao'))
+  // typed whole, the only city of that name is taken without a choice
+  await janela.tecla('Enter')
+  await aberta('grupo-g-1')
+  assert.equal(await texto(janela, '.grp-ficha-quem p'), 'Tiradentes · MG')
+
+  await acionar(janela, '[data-acao=lugar]')
+  await janela.executar(() => document.querySelector<HTMLInputElement>('[data-campo=cidade]')!.select())
+  await janela.digitar('Olinda')
+  await acionar(janela, '.grp-sugestao')
+  assert.equal(await texto(janela, '.grp-lugar small'), 'No mapa: Olinda, PE.')
+  await janela.tecla('Enter')
+  await janela.esperar(() => document.querySelector('.grp-ficha-quem p')?.textContent === 'Olinda · PE')
+
+  await acionar(janela, '[data-acao=pausa]')
+  await janela.esperar(() => document.querySelector('.grp-selos')?.textContent?.includes('ações pausadas'))
+
+  for (const [resposta, restam] of [
+    ['Cancelar', 2],
+    ['Tirar do grupo', 1],
+  ] as const) {
+    await acionar(janela, '[data-acao=tirar]')
+    await (await app.dialogo()).responder(resposta)
+    await janela.esperar(restam => window.__grupo!.estado().empresas === restam, restam)
+  }
+  assert.equal(await janela.executar(() => window.__grupo!.estado().ficha), null)
+
+  const { id } = await janela.executar(() => window.produto!.grupo.adicionar({ nome: 'Filial' }))
+  await janela.executar(() => window.__grupo!.exemplo(false))
+  await acionar(janela, `.grp-item[data-id=${id}]`)
+  const antes = app.processo()
+  await acionar(janela, '.grp-entrar')
+  await ateQue('the app to start again', () => app.processo() !== antes)
+  assert.equal(await (await app.janela()).executar('location.search'), '?entrada=0&abrir=empresa')
+  assert.deepEqual(app.erros, [])
+})
+
+test('the group stays on the map when the graphics card is lost, and one press of Escape takes one step back', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  await janela.executar(() => window.__grupo!.exemplo())
+  // the last button to come moves the others
+  await janela.esperar(() => !document.getElementById('btn-central')!.hidden)
+  await janela.clicar('#btn-grupo')
+  // once the map has come close to the companies, the pins stand still
+  await janela.esperar(() => (window.__grupo!.estado().camera?.distancia ?? 9) < 4)
+  await janela.clicar('.grp-pino[data-id=exemplo-mercado]')
+  assert.equal(await texto(janela, '.grp-entrar b'), 'Entrar em Mercado Vila Verde (exemplo)')
+
+  await janela.executar(() => {
+    const tela = document.querySelector<HTMLCanvasElement>('.grp-canvas')!
+    tela.getContext('webgl2')!.getExtension('WEBGL_lose_context')!.loseContext()
+  })
+  await janela.esperar(() => {
+    const { mapa, mapaPronto, pinosVisiveis } = window.__grupo!.estado()
+    return mapa === 'plano' && mapaPronto && pinosVisiveis === 3
+  })
+
+  await janela.tecla('Escape')
+  assert.deepEqual(
+    await janela.executar(() => [
+      window.__grupo!.estado().fichaVisivel,
+      (document.activeElement as HTMLElement | null)?.dataset.id,
+    ]),
+    [false, 'exemplo-mercado'],
+  )
+  await janela.tecla('2')
+  assert.equal(await texto(janela, 'tbody tr td.melhor'), await texto(janela, '.grp-item:nth-child(2) .valor'))
+  await janela.tecla('Escape')
+  await janela.esperar(() => document.activeElement?.id === 'btn-grupo')
+  assert.equal(await janela.executar(() => document.body.classList.contains('grupo-on')), false)
+  assert.deepEqual(app.erros, [])
+})
