@@ -70,10 +70,14 @@ export async function esperarMapa(corrida: Corrida) {
   return false
 }
 
+/** Shows the group on its map. What comes next finds out when it doesn't open. */
+export const mostrarGlobo = ({ pagina }: Corrida) =>
+  pagina.executar(() => void window.__grupo!.abrir('globo')).catch(() => {})
+
 /** Opens the group's screen on its map, unless it is open. */
 export async function abrirMapa(corrida: Corrida) {
   if ((await lerTela(corrida))?.aberto) return
-  await corrida.pagina.executar(() => void window.__grupo!.abrir('globo'))
+  await mostrarGlobo(corrida)
   await esperarMapa(corrida)
 }
 

@@ -12,6 +12,7 @@ import {
   exigir,
   lerEmpresaDoGrupo,
   lerTela,
+  mostrarGlobo,
 } from './mapa.ts'
 import type { Salas } from './salas.ts'
 import { ESPERAS, FRASES } from './tabela.ts'
@@ -24,7 +25,7 @@ const comPastas = ({ variaveis }: Corrida) => Boolean(variaveis.PRODUTO_PASTA &&
 async function preencherEmpresa(corrida: Corrida, { nome, cidade }: Record<'nome' | 'cidade', string>) {
   const { pagina, variaveis, capturar } = corrida
   const jaAberta = (await lerTela(corrida))?.aberto
-  await pagina.executar(() => void window.__grupo!.abrir('globo'))
+  await mostrarGlobo(corrida)
   if (jaAberta) await esperar(ESPERAS.mapaJaAberto)
   else await esperarMapa(corrida)
   exigir(await clicar(corrida, '#grupo .grp-rodape .grp-btn.cheio'), FRASES.semBotaoDeAdicionar)

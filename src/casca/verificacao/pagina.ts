@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { resolve } from 'node:path'
+import { setTimeout as esperar } from 'node:timers/promises'
 import type { Janela } from '../../plataforma/contrato.ts'
 import { ehDoApp } from '../janelas.ts'
 import { FRASES } from './tabela.ts'
@@ -21,8 +22,10 @@ const lerTexto = (seletor: string) => document.querySelector<HTMLElement>(seleto
 /** A window under the run's eyes: its errors are told, and nothing waits for a page that has died. */
 export function criarPagina(janela: Janela, aoErrar: (linha: string) => void) {
   const { webContents } = janela
+  let viva = true
   const queda = new Promise<never>((_, falhar) => {
     webContents.on('render-process-gone', (_evento, { reason }) => {
+      viva = false
       const frase = FRASES.renderCaiu(reason)
       aoErrar(frase)
       falhar(new Error(frase))
@@ -40,6 +43,13 @@ export function criarPagina(janela: Janela, aoErrar: (linha: string) => void) {
 
   return {
     executar,
+
+    /** Asks until the page says yes, as often as allowed; answers how often it said no. A dead page is not asked again. */
+    async perguntarAte(condicao: () => boolean, { vezes, pausa }: { vezes: number; pausa: number }) {
+      let naos = 0
+      for (; viva && naos < vezes && !(await executar(condicao).catch(() => false)); naos++) await esperar(pausa)
+      return naos
+    },
 
     /** What a person reads there; nothing while the page can't tell. */
     texto: (seletor = 'body') => executar(lerTexto, seletor).catch(() => ''),

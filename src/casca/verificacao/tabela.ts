@@ -36,8 +36,7 @@ export const ESPERAS = {
 }
 
 export const LIMITES = {
-  /** Beyond the first wait, in milliseconds. */
-  telaPronta: 40_000,
+  /** In milliseconds. */
   captura: 20_000,
   grafo: 10_000,
   fechar: 3000,
@@ -45,6 +44,7 @@ export const LIMITES = {
   demonstracao: 60_000,
   pedidoLento: 1500,
   /** How often the screen is asked. */
+  olhadasNaTela: 80,
   olhadasNoChat: 60,
   leiturasDaResposta: 40,
   /** Equal readings in a row that end an answer; the first ones still show the question alone. */

@@ -99,12 +99,10 @@ export async function esperarTela({ pagina, lerVideo, pedidosDaTela }: Corrida) 
   await pagina.carregada().catch(() => {}) // its end is an error of the run already
   await pagina.executar(juntarErros).catch(() => {})
   await esperar(ESPERAS.depoisDaCarga)
-  const pronta = () => pagina.executar(estaPronta).catch(() => false)
-  let aMais = 0
-  for (; aMais < LIMITES.telaPronta && !(await pronta()); aMais += ESPERAS.entreOlhadas)
-    await esperar(ESPERAS.entreOlhadas)
-  if (aMais) console.log(FRASES.demorou((ESPERAS.depoisDaCarga + aMais) / 1000))
-  if (aMais < LIMITES.telaPronta) return null
+  const olhadas = { vezes: LIMITES.olhadasNaTela, pausa: ESPERAS.entreOlhadas }
+  const aMais = await pagina.perguntarAte(estaPronta, olhadas)
+  if (aMais) console.log(FRASES.demorou((ESPERAS.depoisDaCarga + aMais * ESPERAS.entreOlhadas) / 1000))
+  if (aMais < LIMITES.olhadasNaTela) return null
   return {
     pedidos: pedidosDaTela(),
     video: await lerVideo(),
@@ -171,8 +169,7 @@ export async function verificarTela(corrida: Corrida) {
   if (PRODUTO_CAPTURA_EMPRESA) await abrirEmpresa(corrida, PRODUTO_CAPTURA_EMPRESA, PRODUTO_EMPRESA_ABA)
 
   // the chat comes after the brain
-  for (let vez = 0; vez < LIMITES.olhadasNoChat && !(await pagina.executar(temChat).catch(() => false)); vez++)
-    await esperar(ESPERAS.entreOlhadas)
+  await pagina.perguntarAte(temChat, { vezes: LIMITES.olhadasNoChat, pausa: ESPERAS.entreOlhadas })
 
   const conversa = await pagina.texto('#view-chat')
   const estado = await pagina.executar(lerEstado, conversa.slice(-LIMITES.textoDoChat)).catch(falhou)

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { resolve } from 'node:path'
+import { setTimeout as esperar } from 'node:timers/promises'
 import type { Janela } from '../../plataforma/contrato.ts'
 import type { Casca } from '../casca.ts'
 import { type Corrida, criarCorrida } from './corrida.ts'
@@ -8,7 +9,6 @@ import { verificarConexao, verificarDocumento } from './entregas.ts'
 import { verificarJanelas } from './janelas-ao-lado.ts'
 import { verificarMudancas } from './mudar-grupo.ts'
 import { verificarOperacao } from './operacao.ts'
-import { noPrazo } from './pagina.ts'
 import type { medirPedidos } from './pedidos-da-tela.ts'
 import type { Salas } from './salas.ts'
 import { FRASES, LIMITES } from './tabela.ts'
@@ -34,7 +34,7 @@ async function fechar({ principal, errar }: Corrida) {
   if (principal.isDestroyed()) return true
   const fechada = new Promise<boolean>(fechou => principal.once('closed', () => fechou(true)))
   principal.close()
-  const fechou = await noPrazo(fechada, LIMITES.fechar, FRASES.naoFechou).catch(() => false)
+  const fechou = await Promise.race([fechada, esperar(LIMITES.fechar, false)])
   if (!fechou) errar(FRASES.naoFechou)
   return fechou
 }
