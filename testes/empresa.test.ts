@@ -142,6 +142,15 @@ describe("the company's workspace", () => {
     assert.equal(await texto('[aria-expanded="true"][data-categoria]'), undefined)
   })
 
+  test('bills that the dashboard leaves out are counted', async () => {
+    const contas = Array.from({ length: 43 }, (_, i): Parameters<typeof livroCom>[0][number] =>
+      i < 38 ? [0, 'saida', 10, 'Aluguel', 1] : [0, 'entrada', 10, 'Cursos', 2],
+    )
+    await comNumeros({ [LIVRO]: livroCom(contas) })
+    const [aPagar, aReceber] = await janela.executar(textosDe, '.ws-contas .ws-mais')
+    assert.match(`${aPagar} ${aReceber}`, /^e mais 30: .* e mais 3: /)
+  })
+
   test('the chart reads its days by pointer, by keyboard and by ear', async () => {
     await comNumeros({ [PAINEL]: painelCheio() })
     // the largest day in and out put the baseline where both sides have one scale
@@ -162,6 +171,15 @@ describe("the company's workspace", () => {
     await janela.clicar('[data-dias="7"]')
     assert.equal(await janela.executar(() => document.querySelectorAll('.ws-fluxo .entra').length), 7)
     assert.equal(await janela.executar(() => document.querySelectorAll('.ws-fluxo .entra.apagado').length), 6)
+
+    // an update gives the sums of the days, not what they were for
+    const { empresa, ...painel } = JSON.parse(painelCheio())
+    await comNumeros({
+      [PAINEL]: painelCom({ ...painel, empresa: { ...empresa, fluxo: { ...empresa.fluxo, dia: [] } } }),
+    })
+    await janela.executar(() => document.querySelector<HTMLElement>('.palco')!.focus())
+    await janela.tecla('ArrowLeft')
+    assert.match((await texto('.ws-dia'))!, /Entrou R\$ 2\.100,00 Saiu R\$ 180,00$/)
   })
 
   test('an update keeps the place and the focus of who reads', async () => {

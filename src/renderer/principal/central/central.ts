@@ -80,7 +80,11 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
       } else if (resposta?.indisponivel) {
         fechar()
         mudar({ disponivel: false })
-      } else mudar({ erro: resposta?.mensagem?.trim() || NAO_LEU, disponivel: true })
+      } else {
+        mudar({ erro: resposta?.mensagem?.trim() || NAO_LEU, disponivel: true })
+        return false
+      }
+      return true
     },
   })
   const mesa: Mesa = { secao, estado, mudar, ler: leitor.ler, produto, toast }

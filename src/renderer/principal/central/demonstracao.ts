@@ -22,6 +22,7 @@ export function criarDemonstracao(mesa: Mesa) {
 
   return {
     async mostrar(botao: HTMLElement) {
+      parada = 0
       const { ok, mensagem } = await pedirComBotao(mesa, botao, (operacao, empresa) => operacao.demo(empresa, true))
       if (!ok) return toast(mensagem || 'Não deu para mostrar agora.', 4200)
       if (!estado.copia) comecar()
@@ -52,7 +53,8 @@ export function criarDemonstracao(mesa: Mesa) {
         largar()
         return void ler()
       }
-      if (!estado.copia && estado.aberta) comecar()
+      // one that was on its way when the person stopped it starts nothing
+      if (!estado.copia && estado.aberta && Date.now() - parada > CRUZAM_MS.fim) comecar()
       if (estado.copia) mudar({ copia: tocarNaCopia(estado.copia, aviso, new Date().toISOString()) })
     },
   }

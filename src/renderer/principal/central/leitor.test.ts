@@ -18,12 +18,16 @@ function montar() {
         }
         pedidos.push({ empresa, responder })
       }),
-    aoLer: resposta => void lidas.push(resposta),
+    aoLer(resposta) {
+      lidas.push(resposta)
+      return resposta !== null
+    },
   })
   return { mesa, leitor, pedidos, lidas }
 }
 
-test('however many ask, one reading runs and one more follows', async () => {
+test('however many ask, one reading runs and one more follows; one that failed is tried again', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
   const { leitor, pedidos, lidas } = montar()
   for (let i = 0; i < 5; i++) leitor.ler()
   assert.equal(pedidos.length, 1)
@@ -31,6 +35,11 @@ test('however many ask, one reading runs and one more follows', async () => {
   assert.equal(pedidos.length, 2)
   await pedidos[1]!.responder(new Error('no answer'))
   assert.deepEqual([pedidos.length, lidas], [2, ['um', null]])
+  leitor.parar()
+  t.mock.timers.tick(30_000)
+  await pedidos[2]!.responder('três')
+  t.mock.timers.tick(60_000)
+  assert.deepEqual([pedidos.length, lidas], [3, ['um', null, 'três']])
 })
 
 test('an answer that comes late for another company is dropped, and whoever waits gets the right one', async () => {

@@ -5,8 +5,8 @@ interface Opcoes<R> {
   /** The company that the answer is wanted for. */
   empresa(): string
   pedir(empresa: string): Promise<R>
-  /** Gets each answer; null: there was none. */
-  aoLer(resposta: R | null): void
+  /** Gets each answer, null when there was none, and says whether it served. */
+  aoLer(resposta: R | null): boolean
 }
 
 /** The Central's one reader. However many ask, one reading runs, and at most one more follows it. */
@@ -16,6 +16,7 @@ export function criarLeitor<R>({ empresa, pedir, aoLer }: Opcoes<R>) {
   let terminou = 0
   let adiada: ReturnType<typeof setTimeout> | undefined
   let repeticao: ReturnType<typeof setInterval> | undefined
+  let outraVez: ReturnType<typeof setTimeout> | undefined
 
   async function lerUmaVez() {
     let pedida: string
@@ -26,13 +27,15 @@ export function criarLeitor<R>({ empresa, pedir, aoLer }: Opcoes<R>) {
       terminou = Date.now()
       // what comes late for a company that has gone from the screen is nobody's answer
     } while (pedida !== empresa())
-    aoLer(resposta)
+    // also when nobody repeats it: the dock would go on saying that nothing waits
+    if (!aoLer(resposta)) outraVez = setTimeout(ler, ENTRE_LEITURAS_MS)
   }
 
   function ler(): Promise<void> {
     maisUma = emCurso !== null
     if (emCurso) return emCurso
     cancelarAdiada()
+    clearTimeout(outraVez)
     emCurso = lerUmaVez().finally(() => {
       emCurso = null
       if (maisUma) ler()

@@ -12,6 +12,9 @@ type Contas = NonNullable<BlocoDaEmpresa['contas']>
 function coluna(titulo: string, { aVencer = {}, vencidas = {} }: LadoDasContas = {}, itens: Contas['itens'] = []) {
   const n = (aVencer.lancamentos ?? 0) + (vencidas.lancamentos ?? 0)
   const soma = (aVencer.valor ?? 0) + (vencidas.valor ?? 0)
+  // the dashboard brings only the first bills of both sides together
+  const mostrados = itens.slice(0, LINHAS)
+  const faltam = n - mostrados.length
   const linha = (nome: string, { valor, lancamentos }: typeof aVencer, classe: string) =>
     Boolean(lancamentos) &&
     html`<p class="${classe}">${nome}: ${dinheiro(valor)} · ${contagemDeLancamentos(lancamentos!)}</p>`
@@ -23,10 +26,10 @@ function coluna(titulo: string, { aVencer = {}, vencidas = {} }: LadoDasContas =
       ${linha('A vencer', aVencer, 'miudo')}
       ${!n && html`<p class="miudo">${NENHUMA}</p>`}
       ${
-        itens.length > 0 &&
+        mostrados.length > 0 &&
         html`
         <div class="linhas">
-          ${itens.slice(0, LINHAS).map(
+          ${mostrados.map(
             ({ vencimento, valor, categoria, vencida }) => html`
               <p class="ws-conta ${vencida && 'vencida'}">
                 <span>${diaMes(vencimento)}</span>
@@ -34,7 +37,7 @@ function coluna(titulo: string, { aVencer = {}, vencidas = {} }: LadoDasContas =
                 <span class="valor">${dinheiro(valor)}</span>
               </p>`,
           )}
-          ${n > LINHAS && html`<p class="ws-mais miudo">e mais ${formatarNumero(n - LINHAS, 'inteiro')}: peça a lista ao seu Claude</p>`}
+          ${faltam > 0 && html`<p class="ws-mais miudo">e mais ${formatarNumero(faltam, 'inteiro')}: peça a lista ao seu Claude</p>`}
         </div>`
       }
     </div>`

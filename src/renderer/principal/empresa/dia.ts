@@ -54,7 +54,7 @@ export function detalheDoDia({ fluxo }: BlocoDaEmpresa, preso: number | null, fo
       </section>
       <section>
         <b>Saiu ${dinheiro(saiu)}</b>
-        <ul>${saidas.length ? saidas : html`<li>${FRASES.nadaSaiu}</li>`}</ul>
+        <ul>${saidas.length || saiu ? saidas : html`<li>${FRASES.nadaSaiu}</li>`}</ul>
       </section>
     </div>`
 }

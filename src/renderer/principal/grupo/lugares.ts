@@ -19,10 +19,17 @@ export function municipios() {
 }
 
 const iguais = (a: string, b: string) => semAcento(a).trim() === semAcento(b).trim()
+const noBrasil = (pais: string) => ['', 'Brasil', 'Brazil'].some(nome => iguais(nome, pais))
 
-/** The municipality that the person can only mean: its name is typed whole, and no other has it. */
-export function municipioDigitado(indice: IndiceDeMunicipios, { cidade, uf }: Formulario['valores']): Municipio | null {
-  if (!cidade.trim()) return null
+/**
+ * The municipality that the person can only mean: its name is typed whole, and no other has it. Cities abroad have
+ * namesakes in Brazil: Porto, Buenos Aires.
+ */
+export function municipioDigitado(
+  indice: IndiceDeMunicipios,
+  { cidade, uf, pais }: Pick<Formulario['valores'], 'cidade' | 'uf' | 'pais'>,
+): Municipio | null {
+  if (!cidade.trim() || !noBrasil(pais)) return null
   const [unico, ...outros] = buscarMunicipios(indice, cidade, { uf, limite: 3 }).filter(({ nome }) =>
     iguais(nome, cidade),
   )

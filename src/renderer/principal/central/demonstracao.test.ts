@@ -1,0 +1,23 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { AvisoDaEquipe } from '../../../casca/canais.ts'
+import { criarDemonstracao } from './demonstracao.ts'
+import { estadoInicial } from './estado.ts'
+import type { Mesa } from './mesa.ts'
+
+test('a notice that crosses the stop does not bring the demonstration back over the real work', async t => {
+  t.mock.timers.enable({ apis: ['Date'], now: 1e12 })
+  const estado = { ...estadoInicial(), aberta: true }
+  const demonstracao = criarDemonstracao({
+    estado,
+    mudar: (mudanca: object) => void Object.assign(estado, mudanca),
+    ler: async () => {},
+    produto: { operacao: { demo: async () => ({ ok: true }) } },
+  } as unknown as Mesa)
+  const aviso: AvisoDaEquipe = { fase: 'passo', agente: 'comercial', titulo: '', cor: '#f97316', texto: 'Lendo' }
+  demonstracao.tocar(aviso)
+  assert.equal(estado.copia?.linha.length, 1)
+  await demonstracao.parar()
+  demonstracao.tocar(aviso)
+  assert.equal(estado.copia, null)
+})
