@@ -157,6 +157,11 @@ describe("the living layer, while the person's Claude works in two companies", (
     // one for each agent, and the source's own
     await janela.esperar(() => document.querySelectorAll('#threads g').length === 4)
     await janela.esperar(() => document.querySelectorAll('#threads g:last-child .thread-end:not([r="0"])').length > 1)
+    await janela.esperar(() => {
+      const borda = document.getElementById('sidebar')!.getBoundingClientRect().right - 1
+      const linhas = [...document.querySelectorAll('#threads g .thread-line:first-child')]
+      return borda > 200 && linhas.every(linha => linha.getAttribute('d')!.startsWith(`M${borda.toFixed(1)} `))
+    })
     await janela.esperar(() => document.querySelector('.lobe-tag:not([hidden])'))
     assert.deepEqual(await textos('.plate:not([hidden]) .lobe-tag:not([hidden])'), ['Lobo parietalNotas'])
     assert.deepEqual(await textos('.mind-cap'), ['Equipe trabalhando'])

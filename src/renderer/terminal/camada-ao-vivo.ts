@@ -96,6 +96,7 @@ export function createLiveLayer({ ask, openClaude }: OpcoesDaCamada): CamadaAoVi
     },
   })
   const barra = criarBarraAoVivo({
+    ritmo,
     fios,
     crew: () => equipe,
     feed: atividade.itens,

@@ -4,6 +4,7 @@ import { ladrilhoDeIcone } from '../../principal/empresa/pecas.ts'
 import type { MembroEmAcao } from '../equipe.ts'
 import { type ItemDeAtividade, relativeTime } from './atividade.ts'
 import { type Fios, janelaEstreita, type Lugar } from './fios.ts'
+import type { Ritmo } from './ritmo.ts'
 
 const NA_BARRA = 12
 const ENTRE_IDADES_MS = 30_000
@@ -50,6 +51,7 @@ function linhaDaAtividade({ id, who, color, text, node, missao, espera, at, coun
 }
 
 interface OpcoesDaBarra {
+  ritmo: Ritmo
   fios: Fios
   crew(): MembroEmAcao[]
   feed(): ItemDeAtividade[]
@@ -58,7 +60,7 @@ interface OpcoesDaBarra {
 }
 
 /** The sidebar's sources, agents and news, each row with its threads to the brain. */
-export function criarBarraAoVivo({ fios, crew, feed, aoAcender }: OpcoesDaBarra) {
+export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesDaBarra) {
   const { drawThread, endThread } = fios
   const equipe = porId('sb-team')
   const atividade = porId('sb-feed')
@@ -91,6 +93,7 @@ export function criarBarraAoVivo({ fios, crew, feed, aoAcender }: OpcoesDaBarra)
       porTipo.size ? [...porTipo.values()].map(linhaDoMembro) : html`<p class="sb-empty">Sem equipe carregada.</p>`,
     )
     updateCrewThreads()
+    ritmo.acordar()
   }
 
   function renderFeed() {
@@ -181,8 +184,14 @@ export function criarBarraAoVivo({ fios, crew, feed, aoAcender }: OpcoesDaBarra)
   function wireSidebar() {
     const barra = porId('sidebar')
     barra.addEventListener('pointerleave', soltar)
-    porId('sb-nav').addEventListener('scroll', soltar, { passive: true })
+    const aoRolar = () => {
+      soltar()
+      ritmo.acordar()
+    }
+    porId('sb-nav').addEventListener('scroll', aoRolar, { passive: true })
     new MutationObserver(() => {
+      // the threads stay on its edge while it takes its new width
+      ritmo.acordarNaMudanca()
       if (barra.dataset.collapsed === 'true') soltar()
     }).observe(barra, { attributeFilter: ['data-collapsed'] })
   }
