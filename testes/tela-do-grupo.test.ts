@@ -104,3 +104,26 @@ test('the group stays on the map when the graphics card is lost, and one press o
   assert.equal(await janela.executar(() => document.body.classList.contains('grupo-on')), false)
   assert.deepEqual(app.erros, [])
 })
+
+test('a company that was added does not take the place of the one that its owner went on to', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  await janela.executar(() => window.__grupo!.abrir())
+  await janela.executar(() => {
+    const real = window.fetch
+    window.fetch = (alvo, ...resto) => {
+      const { formulario } = window.__grupo!.estado()
+      // the group is read again, and the owner looks at another company meanwhile
+      if (String(alvo).startsWith('/api/grupo') && !formulario) window.__grupo!.abrirFicha('principal')
+      return real(alvo, ...resto)
+    }
+  })
+  await acionar(janela, '.grp-rodape .grp-btn.cheio')
+  await janela.esperar(() => (document.activeElement as HTMLElement).dataset.campo === 'nome')
+  await janela.digitar('Filial')
+  await janela.tecla('Enter')
+  await janela.esperar(() => window.__grupo!.estado().empresas === 2)
+  await janela.executar(() => new Promise(requestAnimationFrame))
+  assert.equal(await janela.executar(() => window.__grupo!.estado().ficha), 'principal')
+  assert.deepEqual(app.erros, [])
+})

@@ -117,7 +117,10 @@ export function ligarFormulario(opcoes: Opcoes) {
     }
     toast(resposta.mensagem || 'Feito.', 2800)
     estado.formulario = null
+    const { selecionada } = estado
     await recarregar()
+    // the person has gone on meanwhile: another company's sheet must not come under their pointer
+    if (estado.formulario || estado.selecionada !== selecionada) return
     const alvo = (tipo === 'nova' ? resposta.id : id) ?? null
     if (!empresaDe(estado.resumo, alvo)) return fecharFicha()
     abrirFicha(alvo!)
