@@ -148,12 +148,13 @@ describe('the brain at work', () => {
     await janela.tecla('c')
     await ate('cinematic', false)
 
-    await janela.executar(() => document.body.classList.add('pd-open'))
+    await janela.executar(() => document.body.classList.add('central-on'))
     for (const tecla of ['d', 'c', '/', 'Escape']) await janela.tecla(tecla)
     await janela.tecla('F2')
     await ate('claude-open', true)
     assert.deepEqual(await janela.executar(() => document.body.className.match(/cinematic|demo-playing/g)), null)
-    assert.equal(await janela.executar(() => document.activeElement!.id), 'btn-cinema')
+    // the chat that opens beneath that screen leaves the focus alone
+    assert.equal(await janela.executar(() => document.activeElement!.matches('input, textarea')), false)
   })
 
   test('with reduced effects the demo shows its end at once', async () => {

@@ -18,11 +18,16 @@ async function abrirComPaginas() {
   after(endpoint.fechar)
   const { entrada } = await copiarApp()
   const ambiente = { PRODUTO_MCP_TESTE: '1', PRODUTO_DOMINIO_PAGINAS: 'paginas.example.com' }
-  return { servidor, app: await abrirApp({ entrada, edicao: 'publica', endpoint: endpoint.endereco, ambiente }) }
+  return {
+    /** What changes the public pages; the windows also ask which stand there. */
+    mudancas: () => servidor.pedidos.filter(({ rota }) => rota !== 'listar'),
+    servidor,
+    app: await abrirApp({ entrada, edicao: 'publica', endpoint: endpoint.endereco, ambiente }),
+  }
 }
 
 test('a page goes on the air as the person saw it, opens from its notification, and comes down', async () => {
-  const { servidor, app: aberto } = await abrirComPaginas()
+  const { mudancas, servidor, app: aberto } = await abrirComPaginas()
   await using app = aberto
   const janela = await app.janela()
   const { usar } = await conectarClaude(app.dados)
@@ -39,7 +44,7 @@ test('a page goes on the air as the person saw it, opens from its notification, 
   assert.deepEqual(botoes, ['Colocar no ar', 'Não colocar'])
   await pergunta.responder('Não colocar')
   assert.match(await recusada, /^A pessoa não confirmou a publicação na janela do app, e a página não foi/)
-  assert.equal(servidor.pedidos.length, 0)
+  assert.equal(mudancas().length, 0)
 
   const permitida = usar('pagina_publicar', pedido)
   const outra = await app.dialogo()
@@ -59,7 +64,7 @@ test('a page goes on the air as the person saw it, opens from its notification, 
     avisada: true,
   })
   assert.match(orientacao, /^A página está no ar, e o app já registrou e avisou a pessoa\./)
-  assert.equal(servidor.pedidos[0]!.corpo.html, '<h1>Clínica</h1>')
+  assert.equal(mudancas()[0]!.corpo.html, '<h1>Clínica</h1>')
   await app.clicar('aviso', 'Seu site está no ar')
   assert.deepEqual((await app.mesa()).abertos, [link])
 
@@ -75,7 +80,7 @@ test('a page goes on the air as the person saw it, opens from its notification, 
 })
 
 test('a page that leads outside, or has the seal of another, is refused unasked and unsent', async () => {
-  const { servidor, app: aberto } = await abrirComPaginas()
+  const { mudancas, app: aberto } = await abrirComPaginas()
   await using app = aberto
   const { usar } = await conectarClaude(app.dados)
   const fora = await pastaTemporaria()
@@ -87,5 +92,5 @@ test('a page that leads outside, or has the seal of another, is refused unasked 
   await symlink(join(fora, PASTA), join(app.pasta, PASTA))
   assert.match(await usar('pagina_publicar', { pagina: PASTA }), /aponta para fora da pasta do negócio/)
   assert.match(await usar('pagina_publicar', { pagina: 'entregas/paginas/trocada' }), /foi alterada depois de montada/)
-  assert.equal(servidor.pedidos.length, 0)
+  assert.equal(mudancas().length, 0)
 })

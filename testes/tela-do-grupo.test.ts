@@ -72,9 +72,9 @@ test('the group stays on the map when the graphics card is lost, and one press o
   await using app = await abrirApp()
   const janela = await app.janela()
   await janela.executar(() => window.__grupo!.exemplo())
-  // the last button to come moves the others
-  await janela.esperar(() => !document.getElementById('btn-central')!.hidden)
-  await janela.clicar('#btn-grupo')
+  // buttons that still come to the dock move this one away from a click
+  await janela.executar(() => document.getElementById('btn-grupo')!.focus())
+  await janela.tecla('Enter')
   // once the map has come close to the companies, the pins stand still
   await janela.esperar(() => (window.__grupo!.estado().camera?.distancia ?? 9) < 4)
   await janela.clicar('.grp-pino[data-id=exemplo-mercado]')
