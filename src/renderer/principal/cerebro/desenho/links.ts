@@ -70,7 +70,7 @@ varying vec2 lugar;
 varying float fundo;
 
 void main() {
-  gl_FragColor = vec4(comNevoa(vec3(0.106, 0.141, 0.2), fundo), 0.8 * (1.0 - smoothstep(0.5, 1.0, length(lugar))));
+  gl_FragColor = vec4(comNevoa(corDaTinta(), fundo), 0.8 * (1.0 - smoothstep(0.5, 1.0, length(lugar))));
 }`
 
 /** All links that show in one draw call, and all particles that move along them in another. */

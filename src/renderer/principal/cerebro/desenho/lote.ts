@@ -7,7 +7,7 @@ import {
   Mesh,
   ShaderMaterial,
 } from 'three'
-import { NEVOA, type Uniformes } from './programas.ts'
+import { COMUM, type Uniformes } from './programas.ts'
 
 export interface OpcoesDoLote {
   /** Its place among what the scene draws: 2 the links, 4 the notes. */
@@ -16,7 +16,7 @@ export interface OpcoesDoLote {
   contorno?: BufferAttribute
   /** Sizes of the attributes that each shape has, in the order in which its numbers come. */
   atributos: Record<string, number>
-  /** Both know the fog and the uniforms that all programs share. */
+  /** Both know ink, paper and fog. */
   vertice: string
   fragmento: string
   uniformes?: ShaderMaterial['uniforms']
@@ -36,8 +36,8 @@ export function criarLote(
   const geometria = new InstancedBufferGeometry()
   geometria.setAttribute('position', contorno)
   const material = new ShaderMaterial({
-    vertexShader: NEVOA + vertice,
-    fragmentShader: NEVOA + fragmento,
+    vertexShader: COMUM + vertice,
+    fragmentShader: COMUM + fragmento,
     uniforms: { ...comuns, ...uniformes },
     transparent: true,
     depthTest: false,

@@ -42,13 +42,11 @@ void main() {
 
 const FRAGMENTO = /* glsl */ `
 uniform sampler2D folha;
-uniform float noite;
 varying vec2 lugar;
 varying float forca;
 
 void main() {
-  vec3 tinta = mix(vec3(0.106, 0.141, 0.2), vec3(0.93), noite);
-  gl_FragColor = vec4(tinta, forca * texture2D(folha, lugar / vec2(textureSize(folha, 0))).r);
+  gl_FragColor = vec4(corDaTinta(), forca * texture2D(folha, lugar / vec2(textureSize(folha, 0))).r);
 }`
 
 /** Writes the notes' names line by line; tells where each one stands. */

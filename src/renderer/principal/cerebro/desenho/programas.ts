@@ -15,10 +15,14 @@ export interface Uniformes {
   foco: IUniform<number>
 }
 
-/** For every program: what lies deeper fades into the paper, most of all behind what the camera looks at. */
-export const NEVOA = /* glsl */ `
+/** What every lot's two programs know. What lies deeper fades into the paper, most of all behind what the camera looks at. */
+export const COMUM = /* glsl */ `
 uniform vec3 papel;
+uniform float noite;
 uniform float foco;
+vec3 corDaTinta() {
+  return mix(vec3(0.106, 0.141, 0.2), vec3(0.93), noite);
+}
 float naNevoa(float fundo) {
   float nevoa = 0.00034 * fundo;
   return exp(-nevoa * nevoa) * (1.0 - 0.5 * smoothstep(foco - 160.0, foco + 420.0, fundo));
