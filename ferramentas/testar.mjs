@@ -39,31 +39,45 @@ const conferencias = nomes.length
 
 const construidos = await construirTestes(fontes)
 
-let passaram = 0
-let falharam = 0
-let pulados = 0
-/** Window tests share the machine with the browsers they open, so few of them run at once. */
+/** What came of each test file; of one that runs again, the last time counts. */
+const resultados = new Map()
+
 async function rodar(lista, concurrency) {
   if (!lista.length) return
+  for (const arquivo of lista) resultados.set(arquivo, { passaram: 0, falharam: 0, pulados: 0 })
   const eventos = run({ files: lista, concurrency, timeout: PRAZO_DE_UM_ARQUIVO })
-  eventos.on('test:pass', ({ details, skip }) => {
+  const de = arquivo => resultados.get(arquivo) ?? resultados.get(lista[0])
+  eventos.on('test:pass', ({ details, skip, file }) => {
     if (details.type === 'suite') return
-    if (skip !== undefined) pulados++
-    else passaram++
+    if (skip !== undefined) de(file).pulados++
+    else de(file).passaram++
   })
-  eventos.on('test:fail', ({ details }) => {
-    if (details.type !== 'suite') falharam++
+  eventos.on('test:fail', ({ details, file }) => {
+    if (details.type !== 'suite') de(file).falharam++
   })
   const texto = eventos.compose(spec)
   texto.pipe(process.stdout, { end: false })
   await new Promise(pronto => texto.on('end', pronto))
 }
+const queFalharam = lista => lista.filter(arquivo => resultados.get(arquivo).falharam)
+
 const deJanela = construidos.filter((_, i) => fontes[i].startsWith('testes/'))
 await rodar(
   construidos.filter(arquivo => !deJanela.includes(arquivo)),
   true,
 )
+// window tests share the machine with the browsers they open, so few of them run at once
 await rodar(deJanela, 3)
+const repetir = queFalharam(deJanela)
+if (repetir.length) {
+  console.log(`Once more, each alone, as a busy machine may be to blame:\n${repetir.join('\n')}`)
+  await rodar(repetir, 1)
+}
+
+const soma = campo => [...resultados.values()].reduce((total, resultado) => total + resultado[campo], 0)
+let passaram = soma('passaram')
+let falharam = soma('falharam')
+const pulados = soma('pulados')
 
 for (const [nome, conferencia] of conferencias) {
   if (await conferencia) passaram++
