@@ -77,6 +77,19 @@ test('the group stays on the map when the graphics card is lost, and one press o
   await janela.tecla('Enter')
   // once the map has come close to the companies, the pins stand still
   await janela.esperar(() => (window.__grupo!.estado().camera?.distancia ?? 9) < 4)
+  // a drag that begins on a pin is meant for the globe below it
+  const { x, y } = await janela.mover('.grp-pino[data-id=exemplo-mercado]')
+  const lon = () => janela.executar(() => window.__grupo!.estado().camera!.lon)
+  const antes = await lon()
+  for (const [type, ate] of [
+    ['mousePressed', x],
+    ['mouseMoved', x - 90],
+    ['mouseReleased', x - 90],
+  ] as const)
+    await janela.comando('Input.dispatchMouseEvent', { type, x: ate, y, button: 'left', buttons: 1, clickCount: 1 })
+  assert.ok((await lon()) > antes + 1)
+  assert.equal(await janela.executar(() => window.__grupo!.estado().ficha), null)
+
   await janela.clicar('.grp-pino[data-id=exemplo-mercado]')
   assert.equal(await texto(janela, '.grp-entrar b'), 'Entrar em Mercado Vila Verde (exemplo)')
 

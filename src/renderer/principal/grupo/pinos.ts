@@ -227,8 +227,10 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte, paineis }: Opc
 
       const marcado = lugarDoFormulario(formulario)
       const naTela = marcado && mapa.projetar(marcado.lat, marcado.lon)
-      if (naTela?.visivel) mover(lugarMarcado, naTela)
-      else lugarMarcado.hidden = true
+      if (naTela?.visivel) {
+        mover(lugarMarcado, naTela)
+        nomes.unshift({ ...naTela, elemento: lugarMarcado })
+      } else lugarMarcado.hidden = true
       mostrarSiglas(mapa)
 
       // names change sides only while the map rests, or they would flicker

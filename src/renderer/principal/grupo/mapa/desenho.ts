@@ -5,11 +5,10 @@ import {
   DynamicDrawUsage,
   type IUniform,
   LineSegments,
-  Mesh,
+  type Mesh,
   Points,
   type Scene,
   ShaderMaterial,
-  SphereGeometry,
   SRGBColorSpace,
 } from 'three'
 import type { Vetor } from '../../../../negocio/grupo/geo.ts'
@@ -25,26 +24,6 @@ export function componentes(cor: string) {
 }
 
 const frac = (valor: number) => valor - Math.floor(valor)
-
-const ESFERA = /* glsl */ `
-varying vec3 normalNaVista;
-varying vec3 lugar;
-void main() {
-  vec4 naVista = modelViewMatrix * vec4(position, 1.0);
-  normalNaVista = normalMatrix * normal;
-  lugar = naVista.xyz;
-  gl_Position = projectionMatrix * naVista;
-}`
-
-const COR_DA_ESFERA = /* glsl */ `
-uniform vec3 centro;
-uniform vec3 borda;
-varying vec3 normalNaVista;
-varying vec3 lugar;
-void main() {
-  float defrente = max(dot(normalize(normalNaVista), normalize(-lugar)), 0.0);
-  gl_FragColor = vec4(mix(centro, borda, pow(1.0 - defrente, 2.4)), 1.0);
-}`
 
 const LINHA = /* glsl */ `
 attribute vec2 forca; // opacity, and 1 for what only shows from near, −1 for what only shows from afar
@@ -110,15 +89,6 @@ export function porNaCena<O extends Mesh | LineSegments | Points>(cena: Scene, o
       ;(objeto.material as ShaderMaterial).dispose()
     },
   }
-}
-
-export function criarEsfera(cena: Scene, raio: number, cores: { centro: string; borda: string }) {
-  const material = new ShaderMaterial({
-    vertexShader: ESFERA,
-    fragmentShader: COR_DA_ESFERA,
-    uniforms: { centro: { value: componentes(cores.centro) }, borda: { value: componentes(cores.borda) } },
-  })
-  return porNaCena(cena, new Mesh(new SphereGeometry(raio, 96, 64), material), 0)
 }
 
 export interface Contorno {

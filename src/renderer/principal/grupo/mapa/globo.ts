@@ -14,8 +14,8 @@ import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { criarOrbita, LONGE } from './camera.ts'
 import { arcoNoGlobo, gradeDoGlobo, segmentosDeContorno, voltaCurta } from './contorno.ts'
 import { CORES, DENSIDADE_MAXIMA, entre, type MapaPronto, margensDe, prepararDados, SEM_MARGENS } from './dados.ts'
-import { componentes, criarEsfera, criarLinhas, criarPontos } from './desenho.ts'
-import { criarLuz } from './luz.ts'
+import { componentes, criarLinhas, criarPontos } from './desenho.ts'
+import { criarEsfera } from './esfera.ts'
 import { criarQuadros, criarTela } from './tela.ts'
 import type { Mapa, Margens } from './tipos.ts'
 
@@ -76,8 +76,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
     quantoFoco: { value: 0 },
     raioDoFoco: { value: 1 },
   }
-  const esfera = criarEsfera(cena, 0.994 * R, cores)
-  const luz = criarLuz(cena, 0.994 * R, cores, bemPerto)
+  const esfera = criarEsfera(cena, { raio: 0.994 * R, raioDaCosta: 1.0012 * R, cores, bemPerto })
   const grade = { segmentos: gradeDoGlobo(1.0004 * R), opacidade: 0.07 }
   let linhas = criarLinhas(cena, [grade], cores.linha, perto)
   let terra: ReturnType<typeof criarPontos> | null = null
@@ -295,7 +294,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
       }))
       linhas.desfazer()
       linhas = criarLinhas(cena, [grade, ...contornos], cores.linha, perto)
-      luz.mostrarTerra(pronto.doMundo, pronto.doBrasil)
+      esfera.mostrarTerra(pronto.doMundo, pronto.doBrasil)
       terra?.desfazer()
       const posicoes = emRaio(pontosDeTerra(pronto.doMundo, PONTOS_DA_TERRA))
       const opcoes = { posicoes, tamanho: 0.0068 * R, maximo: 4.6, opacidade: 0.92, tinta: cores.tinta }
@@ -344,7 +343,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
       quadros.desligar()
       window.removeEventListener('motion-change', acordar)
       tela.destruir()
-      for (const parte of [esfera, luz, linhas, terra, detalhe, arcos?.linhas, arcos?.pontos]) parte?.desfazer()
+      for (const parte of [esfera, linhas, terra, detalhe, arcos?.linhas, arcos?.pontos]) parte?.desfazer()
       renderer.dispose()
       if (!perdido) renderer.forceContextLoss()
     },
