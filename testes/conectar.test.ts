@@ -116,6 +116,15 @@ test('a workflow becomes a request in the Claude, once there is one to take it',
   await janela.dizer('#status-titulo', 'Pronto')
   await janela.clicar('#lista-fluxos button')
   await janela.dizer('#resposta-fluxo', 'O pedido está copiado')
+  await janela.dizer('#msg', 'O pedido está copiado')
   assert.match((await app.mesa()).copiado, /^Use o conector Velmora Dizevu e o fluxo relatorio-do-grupo \(/)
+
+  // the lines for the terminal are in sight, above the foot that names them
+  await janela.clicar('[data-acao=comandos]')
+  await janela.dizer('#msg', 'Cole estas duas linhas')
+  await janela.esperar(() => {
+    const fim = document.querySelector('#comandos')!.getBoundingClientRect().bottom
+    return fim > 0 && fim <= document.querySelector('.janela-pe')!.getBoundingClientRect().top
+  })
   assert.deepEqual(app.erros, [])
 })

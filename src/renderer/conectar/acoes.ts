@@ -55,6 +55,8 @@ export function ligarAcoes({ claude }: Ponte, { dados, atualizar }: Opcoes) {
     const caixa = porId('comandos')
     if (linhas.length) caixa.textContent = linhas.join('\n')
     if (linhas.length || (acao === 'code' && ok)) caixa.hidden = !linhas.length
+    // below the button that the person has just pressed, often past the window's edge
+    if (linhas.length) caixa.scrollIntoView({ block: 'nearest' })
   }
 
   async function pedir(acao: string) {

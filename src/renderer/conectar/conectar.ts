@@ -4,6 +4,7 @@ import { copiarTexto } from '../comum/copiar.ts'
 import { aplicarEfeitos } from '../comum/efeitos.ts'
 import { porId } from '../comum/html.ts'
 import { montarIcones, svgDoIcone } from '../comum/icones.ts'
+import { umaPorVez } from '../comum/janela.ts'
 import { ligarAcoes, responder } from './acoes.ts'
 import { criarListaDeFluxos } from './fluxos.ts'
 import { criarPassoDoGoogle } from './google.ts'
@@ -107,7 +108,7 @@ function abrir(ponte: Ponte) {
     porId('b-desligar').hidden = !atual.ativo
   }
 
-  async function atualizar() {
+  const atualizar = umaPorVez(async () => {
     try {
       const lido = await claude.estado()
       if (porId('msg').textContent === FRASES.naoLeu) responder('')
@@ -115,7 +116,7 @@ function abrir(ponte: Ponte) {
     } catch {
       responder(FRASES.naoLeu, 'erro')
     }
-  }
+  })
 
   ligarAcoes(ponte, { dados: acao => (acao === 'google-entrar' ? google.escolhas() : null), atualizar })
   porId('b-copiar').addEventListener('click', async () => {
