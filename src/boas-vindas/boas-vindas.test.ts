@@ -55,6 +55,7 @@ test('each step marks itself when the app sees it happen', async () => {
     [{ kind: 'especialista', fase: 'erro', especialista: 'emails', segundos: 9 }, []],
     [{ ...edited, contexto: true }, ['contexto']],
     [edited, ['entrega']],
+    [{ ...edited, contexto: true, deOutra: true }, []],
     [{ kind: 'read', status: 'working', file: FILE }, []],
   ]
   for (const [evento, passos] of casos) {
