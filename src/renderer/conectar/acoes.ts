@@ -36,6 +36,8 @@ const PERGUNTAS = new Map([
 /** Says at the foot of the window how the last action went. */
 export function responder(frase: string, tom?: 'ok' | 'erro') {
   const msg = porId('msg')
+  // a sign-in that the person cancels tells of its end too, as a failure
+  if (tom === 'erro' && msg.textContent === frase) return
   dizer(msg, frase, tom ?? 'nota')
   msg.classList.toggle('ok', tom === 'ok')
   msg.classList.toggle('erro', tom === 'erro')
