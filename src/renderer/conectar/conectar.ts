@@ -29,8 +29,10 @@ const FRASES = {
 }
 const PASSOS = { 'p-plano': '1', 'p-desktop': '2', 'p-teste': '3' }
 
-const escrever = (id: string, texto: string) => {
-  porId(id).textContent = texto
+/** Written again at every reading, a live region would never be still, nor text stay selected. */
+function escrever(id: string, texto: string) {
+  const lugar = porId(id)
+  if (lugar.textContent !== texto) lugar.textContent = texto
 }
 
 /** One step has the ink edge and the filled button: the next one. Those that are done have a check mark. */
@@ -48,12 +50,8 @@ function marcarPassos(proximo: string | null, feitos: string[]) {
 function desenharSituacao(estado: EstadoDoConector, agora: number) {
   const situacao = situacaoDe(estado, agora)
   porId('status').dataset.estado = situacao.estado
-  // said again at every reading, a live region would never be still
-  for (const [id, texto] of [
-    ['status-titulo', situacao.titulo],
-    ['status-detalhe', situacao.detalhe],
-  ] as const)
-    if (porId(id).textContent !== texto) escrever(id, texto)
+  escrever('status-titulo', situacao.titulo)
+  escrever('status-detalhe', situacao.detalhe)
 }
 
 function desenharPassos(estado: EstadoDoConector, agora: number) {
