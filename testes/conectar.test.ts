@@ -104,7 +104,10 @@ test('an owner connects Claude Desktop, which finds the app again wherever it is
 })
 
 test('a workflow becomes a request in the Claude, once there is one to take it', async () => {
-  await using app = await abrirApp()
+  const casa = await pastaTemporaria()
+  const url = 'http://127.0.0.1:1/mcp'
+  await semear(casa, { '.claude.json': JSON.stringify({ mcpServers: { 'velmora-dizevu': { url } } }) })
+  await using app = await abrirApp({ ambiente: { HOME: casa, USERPROFILE: casa } })
   const janela = await abrirConectar(app)
   await janela.clicar('#filtrar-fluxos')
   await janela.digitar('RELATORIO grupo')
@@ -120,6 +123,11 @@ test('a workflow becomes a request in the Claude, once there is one to take it',
   await janela.dizer('#resposta-fluxo', 'O pedido está copiado')
   await janela.dizer('#msg', 'O pedido está copiado')
   assert.match((await app.mesa()).copiado, /^Use o conector Velmora Dizevu e o fluxo relatorio-do-grupo \(/)
+
+  // a Claude Code that looks for the app at an old port is told of at the top, with the way to mend it
+  await janela.clicar('#aviso-porta a')
+  await janela.tecla('Tab')
+  assert.equal(await janela.executar('document.activeElement.id'), 'b-code')
 
   // the lines for the terminal are in sight, above the foot that names them
   await janela.clicar('[data-acao=comandos]')

@@ -99,6 +99,8 @@ function abrir(ponte: Ponte) {
     )
     desenharSituacao(atual, agora)
     porId('aviso-ponte').hidden = !atual.avisoPonte
+    // its last call may be minutes old: the answer above still says that it is connected
+    porId('aviso-porta').hidden = !atual.ativo || !atual.code.portaVelha
     desenharPassos(atual, agora)
     desenharManter(atual)
     google.desenhar(atual.google, agora)
