@@ -80,7 +80,8 @@ const temDias = ({ entradas, saidas }: BlocoDaEmpresa['fluxo']) =>
 export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus }: ContextoDaVista, { dias: inicial = 30 } = {}) {
   const { fluxo } = bloco
   const cabecalho = (linha: string) => cabecalhoDeCartao('Fluxo de caixa', linha, 'arrows-exchange', '#0F6A7A')
-  if (!temDias(fluxo)) return cartao('ws-fluxo', cabecalho('entradas × saídas por dia'), elemento('p', '', SEM_DIAS))
+  if (!temDias(fluxo))
+    return cartao('ws-fluxo', cabecalho('entradas × saídas por dia'), elemento('p', 'ws-nada', SEM_DIAS))
 
   let periodo = inicial
   let preso: number | null = null
