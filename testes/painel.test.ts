@@ -78,6 +78,7 @@ describe('the dashboard over the brain', () => {
     const ponto = await janela.mover('.pn-row .pn-card')
     await janela.comando('Input.dispatchMouseEvent', { type: 'mouseWheel', ...ponto, deltaX: 0, deltaY: 120 })
     await janela.esperar(() => document.querySelector('.pn-row')!.scrollLeft === 120)
+    await janela.mover('.pn-quando')
     await janela.redimensionar(1440, 900)
     await janela.esperar(() => document.body.classList.contains('painel-cols'))
   })
