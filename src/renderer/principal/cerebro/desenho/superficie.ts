@@ -92,7 +92,7 @@ const cerebelo: Forma = (x, y, z) => {
   const folha = sin(44 * altura + 1.1 * sin(6 * altura + 5 * x))
   const dobra = 1.1 * folha * (1 - perto(x, 0.09))
   const escala = 1 - 0.025 * perto(dobra, 0.8) - 0.13 * perto(x, 0.3)
-  return { x: x * 138 * escala, y: y * 48 * escala - 106, z: z * 100 * escala - 166, dobra }
+  return { x: x * 128 * escala, y: y * 48 * escala - 106, z: z * 100 * escala - 166, dobra }
 }
 
 /** It begins inside, and thins out as it leaves. */
