@@ -27,9 +27,15 @@ const CHAO = 40
 /** A screen that floats over the stage shows up to this much of it around itself, in px. */
 const BEIRA = 20
 
-const registradas: Camada[] = []
+/** By their elements: those of a piece that is gone for good go too. */
+const registradas = new WeakMap<Element, Camada>()
 /** From the bottom to the top. */
 const abertas: Camada[] = []
+
+/** The piece that an element is part of, open or not. */
+function donaDe(elemento: Element | null): Camada | undefined {
+  return elemento ? (registradas.get(elemento) ?? donaDe(elemento.parentElement)) : undefined
+}
 
 /** Whether a piece lies over the whole of an element, as laid out: what still slides in counts as being there. */
 function cobre({ elemento: acima }: Camada, abaixo: HTMLElement) {
@@ -69,7 +75,7 @@ export function registrarCamada(camada: Camada) {
   const temOFoco = () => elemento.contains(document.activeElement)
   function lembrar(de: EventTarget | null) {
     if (!(de instanceof HTMLElement) || de === document.body || elemento.contains(de)) return
-    const dona = registradas.find(outra => outra.elemento.contains(de))
+    const dona = donaDe(de)
     voltas.delete(dona)
     voltas.set(dona, de)
   }
@@ -89,7 +95,7 @@ export function registrarCamada(camada: Camada) {
     if (revelada) focarCamada(revelada)
   }
 
-  registradas.push(camada)
+  registradas.set(elemento, camada)
   elemento.addEventListener('focusin', ({ relatedTarget }) => lembrar(relatedTarget))
   observador ??= new ResizeObserver(arrumar)
   for (const medido of [elemento, porId('statusbar')]) observador.observe(medido)
