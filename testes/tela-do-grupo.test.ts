@@ -112,6 +112,27 @@ test('the group stays on the map when the graphics card is lost, and one press o
   )
   await janela.tecla('2')
   assert.equal(await texto(janela, 'tbody tr td.melhor'), await texto(janela, '.grp-item:nth-child(2) .valor'))
+
+  // below a limit without everybody's spending says nothing yet
+  await janela.executar(async () => {
+    const real = window.fetch
+    const resumo = await (await real('/api/grupo?exemplo=1')).json()
+    const meta = { indicador: 'despesas', formato: 'brl', alvo: 900, atual: 500, andamento: 100, batida: true, de: 3 }
+    resumo.grupo.metas = [
+      { ...meta, rotulo: 'Com todas', incluidas: 3 },
+      { ...meta, rotulo: 'Sem uma', incluidas: 2 },
+    ]
+    window.fetch = (alvo, ...resto) =>
+      String(alvo).startsWith('/api/grupo') ? Promise.resolve(Response.json(resumo)) : real(alvo, ...resto)
+    await window.__grupo!.exemplo()
+    await window.__grupo!.abrir('plano')
+  })
+  assert.deepEqual(
+    await janela.executar(() =>
+      [...document.querySelectorAll('.grp-plano > :first-child p')].map(p => p.textContent!.includes('batida')),
+    ),
+    [true, false],
+  )
   await janela.tecla('Escape')
   await janela.esperar(() => document.activeElement?.id === 'btn-grupo')
   assert.equal(await janela.executar(() => document.body.classList.contains('grupo-on')), false)
