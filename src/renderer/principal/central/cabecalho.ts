@@ -43,7 +43,7 @@ export const cabecalho = (estado: EstadoDaCentral) => html`
   <div class="ce-quem">
     <small>Central</small>
     <h1>${nome(estado)}</h1>
-    <p class="ce-situacao" role="status">${frasesDaSituacao(estado)}</p>
+    <p class="ce-situacao" role="status" title="${estado.estreita && frasesDaSituacao(estado)}">${frasesDaSituacao(estado)}</p>
   </div>
   ${passo(estado)}
   ${botao(estado, {
