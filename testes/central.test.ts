@@ -216,6 +216,27 @@ describe('the Central', () => {
     }
   })
 
+  test('a double click on "Já fiz" settles one request, not the next that takes its place', async () => {
+    for (const capa of [1, 2, 3]) await avisar('com_voce', `Escolha a capa ${capa}`, { motivo: 'decisao' })
+    await janela.esperar(() => document.querySelector('.com-voce')!.textContent!.includes('Escolha a capa 3'))
+    const esperam = () => janela.executar(() => window.__central!.estado().comVoce)
+    const marcar = async () => {
+      const antes = await esperam()
+      await janela.clicar('.com-voce .feito')
+      await janela.esperar(n => window.__central!.estado().comVoce < n, antes)
+    }
+    // the first also brings the answer that stays above the list
+    await marcar()
+    const lugar = await janela.mover('.com-voce .feito')
+    await marcar()
+    const restam = await esperam()
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await janela.comando('Input.dispatchMouseEvent', { type, ...lugar, button: 'left', clickCount: 2 })
+    assert.ok(await janela.executar(({ x, y }) => document.elementFromPoint(x, y)!.closest('.feito'), lugar))
+    const { comVoce } = (await janela.executar(() => produto.operacao.estado())) as { comVoce: { situacao: string }[] }
+    assert.equal(comVoce.filter(({ situacao }) => situacao === 'esperando').length, restam)
+  })
+
   test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))
 })
 
