@@ -63,11 +63,13 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     }
     return notaSob(x, y, visiveis())
   }
-  const quadros = criarQuadros(() => {
+  function aoMostrar() {
     rotulos.posicionar()
-    desenho.desenhar(camera.distanciaDoAlvo())
     for (const ouvir of ouvintes) ouvir()
-  })
+  }
+  const quadros = criarQuadros((jaAgora, aoTerminar) =>
+    desenho.desenhar(camera.distanciaDoAlvo(), jaAgora, { aoMostrar, aoTerminar }),
+  )
   const ouvintes = new Set<() => void>()
   const vestidas = new Set<NotaDoCerebro>()
   let velocidade = VELOCIDADE_DAS_PARTICULAS
