@@ -63,6 +63,7 @@ describe("the living layer, while the person's Claude works in two companies", (
   })
 
   test('who is at work circles the brain, also after the window was loaded again', async () => {
+    await janela.esperar(() => document.getElementById('sb-team')!.textContent === 'Sem equipe carregada.')
     await avisar('financeiro', 'inicio', 'Conferindo os pagamentos')
     await avisar('comercial', 'com_voce', 'Aprove o teto', { motivo: 'decisao' })
     const ativos = () => window.__brain!.agents!.active().map(chave => chave.split(':').at(-1))
@@ -152,7 +153,6 @@ describe("the living layer, while the person's Claude works in two companies", (
   })
 
   test('a source under the pointer lights its notes; a narrow window has no threads', async () => {
-    const fios = () => document.querySelectorAll('#threads g').length
     await janela.mover('[data-source="notas"] .legend-swatch')
     // one for each agent, and the source's own
     await janela.esperar(() => document.querySelectorAll('#threads g').length === 4)
@@ -171,7 +171,7 @@ describe("the living layer, while the person's Claude works in two companies", (
     await janela.redimensionar(880, 900)
     await janela.esperar(() => !document.querySelector('#threads g'))
     await janela.redimensionar(1440, 900)
-    assert.equal(await janela.executar(fios), 0)
+    await janela.esperar(() => document.querySelectorAll('#threads g').length === 3)
   })
 
   test('with reduced effects and nobody at work the window asks for no frame', async () => {

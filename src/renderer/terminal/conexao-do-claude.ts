@@ -13,6 +13,8 @@ interface OpcoesDaConexao {
   aoEvento(evento: EventoDeAgente, silencioso?: boolean): void
   /** The person's own Claude searches. */
   aoBuscar(): void
+  /** It is known who was at work before this page opened, if anybody was. */
+  aoConhecerEquipe(): void
 }
 
 type Aviso = Extract<EventoDoClaude, { kind: 'missao' | 'especialista' }>
@@ -26,7 +28,7 @@ function situacaoDaConexao({ ativo, uso }: EstadoDoConector) {
 }
 
 /** Shows what the person's own Claude does: on its button, among the agents at work and on the notes that it touches. */
-export function watchClaudeConnection({ aoEvento, aoBuscar }: OpcoesDaConexao) {
+export function watchClaudeConnection({ aoEvento, aoBuscar, aoConhecerEquipe }: OpcoesDaConexao) {
   const { produto } = window
   const botao = document.getElementById('sbar-claude')
   const rotulo = document.getElementById('sbar-claude-text')
@@ -84,5 +86,5 @@ export function watchClaudeConnection({ aoEvento, aoBuscar }: OpcoesDaConexao) {
   })
   refreshClaudeButton()
   setInterval(refreshClaudeButton, ENTRE_CONFERENCIAS_MS)
-  resyncWorkingAgents()
+  resyncWorkingAgents().then(aoConhecerEquipe)
 }
