@@ -14,7 +14,7 @@ import { criarEfeitos } from './efeitos.ts'
 import { interfaceDoCerebro } from './interface-do-cerebro.ts'
 import { alternarMovimento, definirMovimento, mostrarMovimento } from './movimento.ts'
 import { criarSeguidor } from './notas-tocadas.ts'
-import { recentralizar } from './palco.ts'
+import { recentralizar, verTudo } from './palco.ts'
 
 function ligarControles(cena: Cena) {
   const botoes = {
@@ -50,7 +50,9 @@ function ligarControles(cena: Cena) {
 /** Wires the view's buttons and switches, the demo, and the effects that the rest of the window asks for. */
 export function ligarAcoes(cena: Cena) {
   const efeitos = criarEfeitos(cena)
-  const seguidor = criarSeguidor(cena)
+  const seguidor = criarSeguidor({ voarAteNota: cena.voarAteNota, voltar: verTudo })
+  for (const toque of ['pointerdown', 'wheel'])
+    porId('graph').addEventListener(toque, seguidor.ficar, { passive: true })
   cena.aoQuadro(() => {
     if (estado.emMovimento) passoDaDemo()
     return false

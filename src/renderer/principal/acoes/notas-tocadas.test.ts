@@ -25,9 +25,13 @@ test('a file finds its note whatever the system writes', () => {
   for (const { arquivo, esperada } of casos) assert.equal(notaDoArquivo(arquivo), esperada)
 })
 
-test('the camera follows without hurry and never leaves an open note', () => {
+test('the camera follows without hurry, never leaves an open note, and comes back unless the person took over', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
   const voos: string[] = []
-  const { seguirNota, definir } = criarSeguidor({ voarAteNota: ({ id }) => void voos.push(id) })
+  const { seguirNota, definir, ficar } = criarSeguidor({
+    voarAteNota: ({ id }) => void voos.push(id),
+    voltar: () => void voos.push('volta'),
+  })
   seguirNota('Ata', false, 1000)
   seguirNota('Preço', false, 3400)
   assert.deepEqual(voos, ['Ata'])
@@ -41,6 +45,16 @@ test('the camera follows without hurry and never leaves an open note', () => {
   seguirNota('Ata', true, 9000)
   seguirNota('sumiu', true, 9000)
   assert.equal(voos.length, 3)
+  t.mock.timers.tick(9000)
+  assert.equal(voos.length, 3)
+
+  estado.notaAberta = null
+  seguirNota('Ata', true, 20_000)
+  t.mock.timers.tick(9000)
+  seguirNota('Ata', true, 30_000)
+  ficar()
+  t.mock.timers.tick(9000)
+  assert.deepEqual(voos.slice(3), ['Ata', 'volta', 'Ata'])
 })
 
 test('a source gives its most linked notes and lights its part of the brain', () => {

@@ -125,7 +125,9 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   function noPalco(ponto: Ponto3D) {
     const lugar = desenho.projetar(ponto)
     const { x, y, largura, altura } = areaDoPalco()
-    return lugar !== null && Math.hypot((lugar.x - x) / (largura - 2 * FOLGA), (lugar.y - y) / (altura - FOLGA)) < 0.5
+    return (
+      lugar !== null && Math.hypot((lugar.x - x) / (largura - 2 * FOLGA), (lugar.y - y) / (altura - 2 * FOLGA)) < 0.5
+    )
   }
 
   const cena: Cena = {
@@ -149,6 +151,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
 
     aoQuadro: quadros.aoQuadro,
     aoDesenhar: ouvir => void ouvintes.add(ouvir),
+    desenhando: quadros.desenhando,
     criarLote: desenho.criarLote,
     adicionarRotulo: rotulos.adicionar,
     removerRotulo: rotulos.remover,
