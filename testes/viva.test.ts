@@ -97,7 +97,8 @@ describe("the living layer, while the person's Claude works in two companies", (
   })
 
   test('the work monitor filters what happened and leads on; the window keeps its keys', async () => {
-    await avisar('financeiro', 'passo', 'Juntando as notas fiscais')
+    // a step so soon after the last notice would join it
+    await avisar('financeiro', 'inicio', 'Juntando as notas fiscais')
     await janela.clicar('#btn-trabalhos')
     await janela.esperar(() => document.querySelectorAll('.wm-linhas li').length === 2)
     assert.deepEqual(await textos('.wm-anuncio'), ['2 eventos'])
