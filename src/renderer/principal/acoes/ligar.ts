@@ -11,7 +11,7 @@ import { criarEfeitos } from './efeitos.ts'
 import { interfaceDoCerebro } from './interface-do-cerebro.ts'
 import { alternarMovimento, definirMovimento, mostrarMovimento } from './movimento.ts'
 import { criarSeguidor } from './notas-tocadas.ts'
-import { recentralizar, verTudo } from './palco.ts'
+import { recentralizar } from './palco.ts'
 
 function ligarControles(cena: Cena) {
   const botoes = {
@@ -45,9 +45,7 @@ function ligarControles(cena: Cena) {
 /** Wires the view's buttons and switches, the demo, and the effects that the rest of the window asks for. */
 export function ligarAcoes(cena: Cena) {
   const efeitos = criarEfeitos(cena)
-  const seguidor = criarSeguidor({ voarAteNota: cena.voarAteNota, voltar: verTudo })
-  for (const toque of ['pointerdown', 'wheel'])
-    porId('graph').addEventListener(toque, seguidor.ficar, { passive: true })
+  const seguidor = criarSeguidor(cena)
   cena.aoQuadro(() => {
     if (estado.emMovimento) passoDaDemo()
     return false

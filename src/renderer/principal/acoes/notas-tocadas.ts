@@ -43,32 +43,25 @@ export function acenderLobo(fonte: string, { casca }: Pick<Cena, 'casca'>) {
   casca.activate(centro, corDaNota(notas[0]!), { radius: Math.min(260, Math.max(110, 0.9 * alcance)), key: 'lobe' })
 }
 
-interface OpcoesDoSeguidor extends Pick<Cena, 'voarAteNota'> {
-  /** Flies back to where the whole brain shows. */
-  voltar(): void
-}
-
 /**
  * The camera goes along with the AI: to the notes that it reads, but not restlessly, and never away from an open one. It
  * comes back by itself, unless the person has taken over.
  */
-export function criarSeguidor({ voarAteNota, voltar }: OpcoesDoSeguidor) {
+export function criarSeguidor({ voarAteNota, reenquadrar }: Pick<Cena, 'voarAteNota' | 'reenquadrar'>) {
   let seguindo = true
   let ultimoVoo = Number.NEGATIVE_INFINITY
   let volta: ReturnType<typeof setTimeout> | undefined
 
-  const ficar = () => clearTimeout(volta)
   function voltarDepois() {
-    ficar()
+    clearTimeout(volta)
     volta = setTimeout(() => {
       // nothing moves under the pointer
       if (estado.notaApontada) voltarDepois()
-      else if (!estado.notaAberta && !demoCrescendo()) voltar()
+      else reenquadrar()
     }, VOLTA_MS)
   }
 
   return {
-    ficar,
     definir(ligado: boolean) {
       seguindo = ligado
     },

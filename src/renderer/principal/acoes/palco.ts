@@ -11,14 +11,10 @@ export function limparPalco() {
 }
 
 /** The whole brain again, as the window first showed it. */
-export function verTudo() {
-  const { camera } = estado.cena!
-  camera.mover(posicaoDaCamera(distanciaDeEnquadre()), efeitosReduzidos() ? 0 : 1200)
-  camera.retomarGiro()
-}
-
 export function recentralizar() {
   fecharNota()
   estado.demo?.parar()
-  verTudo()
+  const { camera } = estado.cena!
+  camera.mover(posicaoDaCamera(distanciaDeEnquadre()), efeitosReduzidos() ? 0 : 1200)
+  camera.retomarGiro()
 }
