@@ -176,7 +176,7 @@ export function criarRotulos({ pai, projetar, raioDaNota, deixarAtras }: Opcoes)
       const importancia = (nota: NotaDoCerebro) => (nota === emFoco ? Number.POSITIVE_INFINITY : nota.degree || 0)
       const area = areaLivre()
       const meio = projetar(CENTRO)
-      const mantidas = meio ? [caixaDaMente(meio)] : []
+      const mantidas = meio && !emFoco ? [caixaDaMente(meio)] : []
       const atras: NotaDoCerebro[] = []
       let mudou = false
       for (const [nota, nome] of [...nomes].sort(([a], [b]) => importancia(b) - importancia(a))) {
