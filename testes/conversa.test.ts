@@ -216,7 +216,7 @@ describe('the assistant panel', () => {
     await janela.navegar('/?entrada=0')
     await janela.esperar(`document.querySelector('.sem-globo-aviso')`)
     await clicarParado('.wikilink[data-id]')
-    assert.equal(await janela.executar(`document.getElementById('d-title').textContent`), 'Comece aqui')
+    await janela.esperar(`document.getElementById('d-title').textContent === 'Comece aqui'`)
   })
 })
 
