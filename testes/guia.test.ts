@@ -45,6 +45,7 @@ describe('the first-steps guide', () => {
         await janela.esperar(`document.body.classList.contains('grupo-on') && !(${visivel})()`)
         await janela.executar(() => void window.dispatchEvent(new CustomEvent('grupo:abrir')))
         await janela.esperar(visivel)
+        assert.equal(await janela.executar(`document.activeElement.dataset.faz`), 'agir')
       }
       await janela.esperar(`(${faltam})() === '${5 - passo || ''}'`)
       await janela.esperar(`!document.querySelector('#chat-form.busy')`)
