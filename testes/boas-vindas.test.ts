@@ -81,8 +81,11 @@ test('in an edition without the company form the business is written here, and s
   await passos.tecla('Enter')
   await passos.esperar(`document.querySelector('#resposta').textContent === 'Escreva o nome do negócio.'`)
   await passos.digitar('Padaria Aurora')
-  await passos.clicar('#p-catalogo .elo')
+  // a second Enter reaches the step that has closed, not the button of another one
+  await passos.executar(() => document.querySelector<HTMLElement>('#p-catalogo .elo')!.focus())
+  await passos.tecla('Enter')
   await passos.esperar(`document.querySelector('#feitos').textContent === '1 de 5 passos feitos'`)
+  assert.equal(await passos.executar(`document.activeElement.dataset.passo`), 'catalogo')
   await passos.clicar('#nome')
   await passos.tecla('Enter')
   await passos.esperar(`document.querySelector('#feitos').textContent === '2 de 5 passos feitos'`)

@@ -181,5 +181,27 @@ describe('what lies over the stage', () => {
     assert.ok(agora && agora !== focada.id, 'a row that goes leaves the focus to the next')
   })
 
+  test('the focus finds back past pieces that came and went meanwhile', async () => {
+    const noChat = () => Boolean(document.activeElement!.closest('#claude-panel'))
+    await recomecar('/')
+    await janela.executar(() => window.__claude!.toggle!(false))
+    await janela.clicar('#btn-empresa')
+    await janela.tecla('F2')
+    await janela.esperar(noChat)
+    await janela.tecla('F2')
+    await janela.tecla('o')
+    await janela.esperar(() => document.activeElement!.matches('.central'))
+    await janela.tecla('Escape')
+    assert.equal(await janela.executar(emFoco), 'btn-empresa')
+
+    // a chat that waited beneath a screen is all that a narrow window shows after it
+    await janela.redimensionar(699, 700)
+    await janela.tecla('g')
+    await janela.tecla('F2')
+    await janela.executar(() => document.getElementById('grupo')!.focus())
+    await janela.tecla('Escape')
+    await janela.esperar(noChat)
+  })
+
   test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))
 })

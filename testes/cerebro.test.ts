@@ -51,6 +51,29 @@ describe('the brain of notes', () => {
     await janela.esperar(() => location.search === '')
   })
 
+  test('after a note the whole brain comes back, unless the person has moved the view', async () => {
+    const inteiro = () => {
+      const cantos = window.__brain!.plate!().box.map(window.__brain!.screenOf!)
+      return cantos.every(canto => canto && canto.x > 0 && canto.x < innerWidth)
+    }
+    const dePerto = async () => {
+      await janela.executar(() => window.__brain!.select!(window.__brain!.data!.nodes[0]!.id))
+      await janela.esperar(`!(${inteiro})()`)
+    }
+    await dePerto()
+    await janela.tecla('Escape')
+    await janela.esperar(inteiro)
+
+    await dePerto()
+    const roda = { type: 'mouseWheel', x: 300, y: 350, deltaX: 0, deltaY: -40 }
+    await janela.comando('Input.dispatchMouseEvent', roda)
+    await janela.tecla('Escape')
+    await janela.executar(() => new Promise(depois => setTimeout(depois, 400)))
+    assert.equal(await janela.executar(inteiro), false)
+    await janela.executar(() => document.getElementById('btn-reset')!.click())
+    await janela.esperar(inteiro)
+  })
+
   test('a small change joins the running brain and closes a note that is gone', async () => {
     const antes = Number(await janela.executar(texto, 'total-notes'))
     const nota = 'notas/nota-0.md'

@@ -10,6 +10,8 @@ import type { Ponte } from '../src/casca/canais.ts'
 import { lerZip } from '../src/claude/pacotes/zip.ts'
 import { type App, abrirApp } from './app.ts'
 import { chamar } from './cliente.ts'
+import { copiarApp } from './copia.ts'
+import { criarGws } from './google-falso.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
 declare const produto: Ponte
@@ -102,7 +104,10 @@ test('an owner connects Claude Desktop, which finds the app again wherever it is
 })
 
 test('a workflow becomes a request in the Claude, once there is one to take it', async () => {
-  await using app = await abrirApp()
+  const casa = await pastaTemporaria()
+  const url = 'http://127.0.0.1:1/mcp'
+  await semear(casa, { '.claude.json': JSON.stringify({ mcpServers: { 'velmora-dizevu': { url } } }) })
+  await using app = await abrirApp({ ambiente: { HOME: casa, USERPROFILE: casa } })
   const janela = await abrirConectar(app)
   await janela.clicar('#filtrar-fluxos')
   await janela.digitar('RELATORIO grupo')
@@ -116,6 +121,58 @@ test('a workflow becomes a request in the Claude, once there is one to take it',
   await janela.dizer('#status-titulo', 'Pronto')
   await janela.clicar('#lista-fluxos button')
   await janela.dizer('#resposta-fluxo', 'O pedido está copiado')
+  await janela.dizer('#msg', 'O pedido está copiado')
   assert.match((await app.mesa()).copiado, /^Use o conector Velmora Dizevu e o fluxo relatorio-do-grupo \(/)
+
+  // a Claude Code that looks for the app at an old port is told of at the top, with the way to mend it
+  await janela.clicar('#aviso-porta a')
+  await janela.tecla('Tab')
+  assert.equal(await janela.executar('document.activeElement.id'), 'b-code')
+
+  // the lines for the terminal are in sight, above the foot that names them
+  await janela.clicar('[data-acao=comandos]')
+  await janela.dizer('#msg', 'Cole estas duas linhas')
+  await janela.esperar(() => {
+    const fim = document.querySelector('#comandos')!.getBoundingClientRect().bottom
+    return fim > 0 && fim <= document.querySelector('.janela-pe')!.getBoundingClientRect().top
+  })
+  assert.deepEqual(app.erros, [])
+})
+
+const PAGINA_DO_GOOGLE = { stderr: 'https://accounts.google.com/o/oauth2/auth?client_id=x\n' }
+const CREDENCIAL = {
+  installed: { client_id: '1234567890-a.apps.googleusercontent.com', client_secret: 's', project_id: 'p' },
+}
+
+test('an owner brings a credential and enters Google, with second thoughts', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const [{ raiz, entrada }, gws, pasta] = await Promise.all([copiarApp(), criarGws(), pastaTemporaria()])
+  await Promise.all([gws.instalar(raiz), semear(pasta, { 'c.json': JSON.stringify(CREDENCIAL) })])
+  await using app = await abrirApp({ entrada })
+  const janela = await abrirConectar(app)
+  await janela.dizer('#selo-google', 'não conectado')
+  await janela.clicar('#b-google-credencial')
+  await (await app.dialogo()).escolher(join(pasta, 'c.json'))
+  await janela.dizer('#selo-google', 'falta entrar')
+
+  await gws.atuar({ ...PAGINA_DO_GOOGLE, demora: 60_000 })
+  await janela.clicar('#google-lista [value=drive]')
+  await janela.clicar('#b-google-entrar')
+  await janela.dizer('#selo-google', 'esperando você no navegador')
+  await janela.clicar('#b-google-cancelar')
+  await janela.dizer('#selo-google', 'falta entrar')
+  // what the person wanted is no error
+  await janela.esperar(`document.querySelector('#msg.ok').textContent === 'Entrada cancelada.'`)
+
+  await gws.atuar({
+    ...PAGINA_DO_GOOGLE,
+    grava: { 'CONFIG/credentials.enc': 'x' },
+    stdout: '{"account":"eu@exemplo.com"}',
+  })
+  await janela.clicar('#b-google-entrar')
+  await janela.dizer('#msg', 'Conectado como eu@exemplo.com.')
+  const detalhe = await janela.texto('#google-detalhe')
+  assert.match(detalhe!, /^Conta: eu@exemplo\.com · Serviços: Gmail, Agenda, Documentos,/)
   assert.deepEqual(app.erros, [])
 })

@@ -195,6 +195,16 @@ describe("the company's workspace", () => {
     await comNumeros({ [PAINEL]: painelCheio().replaceAll('72300', '72301') })
     assert.equal(await texto('.ws-saldo .figura'), 'R$ 72.301,00')
     assert.deepEqual(await janela.executar(lugar), antes)
+
+    await janela.redimensionar(600, 680)
+    await janela.tecla('3')
+    await janela.executar(() => {
+      document.querySelector('.ws-faixa')!.scrollLeft = 60
+    })
+    await comNumeros({ [PAINEL]: painelCheio() })
+    assert.equal(await janela.executar(() => document.querySelector('.ws-faixa')!.scrollLeft), 60)
+    await janela.redimensionar(1440, 900)
+    await janela.tecla('4')
   })
 
   test('what only an example has shows too: people, activity, what is left out of the sums', async () => {
@@ -256,7 +266,18 @@ describe("the company's workspace", () => {
     await janela.executar(() => document.querySelector<HTMLElement>('.fan-card')!.focus())
     await janela.tecla('ArrowRight')
     assert.equal(await janela.executar(noLeque), '1234567')
-    assert.equal(await janela.executar(() => document.activeElement!.ariaLabel), '1: 1 . Abrir o painel.')
+    const focada = () => document.activeElement!.ariaLabel
+    assert.equal(await janela.executar(focada), '1: 1 . Abrir o painel.')
+    // an update leaves it turned, and gives the focus back also to who looked into an area meanwhile
+    await comNumeros({ [PAINEL]: painelCom({ cartoes: muitos, extra: 1 }) })
+    assert.deepEqual(
+      [await janela.executar(noLeque), await janela.executar(focada)],
+      ['1234567', '1: 1 . Abrir o painel.'],
+    )
+    await janela.tecla('Enter')
+    await comNumeros({ [PAINEL]: painelCom({ cartoes: muitos, extra: 2 }) })
+    await janela.tecla('Escape')
+    assert.equal(await janela.executar(focada), '1: 1 . Abrir o painel.')
     await janela.clicar('.fan-arrow')
     await janela.clicar('.fan-arrow')
     assert.equal(await janela.executar(noLeque), '0123458')

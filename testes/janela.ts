@@ -85,7 +85,10 @@ export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
     async clicar(alvo: string | Ponto, button: 'left' | 'right' = 'left') {
       const ponto = await mover(alvo)
       await mouse('mousePressed', ponto, { button, clickCount: 1 })
-      await mouse('mouseReleased', ponto, { button, clickCount: 1 })
+      await mouse('mouseReleased', ponto, { button, clickCount: 1 }).catch((erro: Error) => {
+        // what was clicked may have closed the window
+        if (!erro.message.endsWith('closed before it answered')) throw erro
+      })
     },
     /** Types into whatever has the focus. */
     digitar: (text: string) => comando('Input.insertText', { text }),

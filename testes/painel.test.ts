@@ -58,6 +58,13 @@ describe('the dashboard over the brain', () => {
       ['vendas', 'comunidade', 'email'],
       [],
     ])
+    // what does not fit scrolls between the search and the dock, under neither of them
+    await janela.redimensionar(1024, 680)
+    await janela.esperar(() => {
+      const caixa = (seletor: string) => document.querySelector(seletor)!.getBoundingClientRect()
+      const [busca, coluna, doca] = ['#topbar', '.pn-left', '#dock'].map(caixa) as [DOMRect, DOMRect, DOMRect]
+      return coluna.top >= busca.bottom && coluna.bottom <= doca.top
+    })
     await janela.redimensionar(900, 700)
     await janela.esperar(() => !document.body.classList.contains('painel-cols'))
     assert.deepEqual((await Promise.all(lados())).at(-1), [
@@ -68,6 +75,10 @@ describe('the dashboard over the brain', () => {
       'youtube',
       'email',
     ])
+    const ponto = await janela.mover('.pn-row .pn-card')
+    await janela.comando('Input.dispatchMouseEvent', { type: 'mouseWheel', ...ponto, deltaX: 0, deltaY: 120 })
+    await janela.esperar(() => document.querySelector('.pn-row')!.scrollLeft === 120)
+    await janela.mover('.pn-quando')
     await janela.redimensionar(1440, 900)
     await janela.esperar(() => document.body.classList.contains('painel-cols'))
   })
@@ -159,6 +170,9 @@ describe('the dashboard over the brain', () => {
     await janela.tecla('Shift+Tab')
     await janela.tecla('Shift+Tab')
     assert.equal(await janela.executar(() => document.activeElement!.localName), 'figure')
+    // the card that was clicked has given way to a new one meanwhile
+    await semear(await pasta, { [PAINEL]: painelCheio().replace('72300', '72299') })
+    assert.equal(await reler(), true)
     await janela.tecla('Escape')
     assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
   })

@@ -69,6 +69,7 @@ test('without its brain the window says what happened, and keeps its notes and t
     if (detalhe)
       assert.equal(await janela.executar(`document.querySelector('.sem-globo-aviso small').textContent`), detalhe)
     await janela.esperar(`Boolean(window.__claude)`)
+    assert.equal(await janela.executar(() => document.getElementById('sbar-fx')!.hidden), false)
     const aberto = `document.body.classList.contains('claude-open')`
     const antes = await janela.executar(aberto)
     await janela.tecla('F2')

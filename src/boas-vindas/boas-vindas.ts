@@ -36,9 +36,9 @@ const MARCAVEIS: unknown[] = ['contexto', 'catalogo', 'entrega'] satisfies Passo
 /** The step in which the Claude is asked to build the context: by itself it delivers nothing yet. */
 const MONTAR = 'montar-contexto'
 
-/** The steps that an event shows done. */
+/** The steps that an event shows done. A note of another company takes this one no further. */
 function passosDo(evento: Acontecimento): Passo[] {
-  if (evento.kind === 'edited') return [evento.contexto ? 'contexto' : 'entrega']
+  if (evento.kind === 'edited') return evento.deOutra ? [] : [evento.contexto ? 'contexto' : 'entrega']
   if (evento.kind === 'especialista') return evento.fase === 'pronto' ? ['entrega'] : []
   if (evento.kind !== 'claude' || evento.tipo === 'ponte-velha') return []
   return evento.tipo === 'fluxo' && evento.fluxo !== MONTAR ? ['claude', 'entrega'] : ['claude']

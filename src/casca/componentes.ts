@@ -107,8 +107,9 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   const avisarDeContexto = ligarAvisoDeContexto(casca, { empresa, invalidar })
 
   function aoEvento(evento: Acontecimento) {
-    janelas.contar(deOutraPasta(evento, empresa.pasta) ? { ...evento, deOutra: true } : evento)
-    primeirosPassos.aoEvento(evento)
+    const contado = deOutraPasta(evento, empresa.pasta) ? { ...evento, deOutra: true as const } : evento
+    janelas.contar(contado)
+    primeirosPassos.aoEvento(contado)
     operacao.aoEvento(evento)
     if (evento.kind === 'edited') invalidar()
     avisarDeContexto(evento)

@@ -283,6 +283,11 @@ test('the company form has one window, which is not loaded again for the company
   assert.equal(app.janelas.length, 1)
   pecas.abrirFicha!()
   assert.deepEqual(enderecos(app), ['app://local/', 'app://local/ficha.html'])
+
+  // its last screen leads into the app, whose main window the person may have closed
+  app.janelas[0]!.close()
+  pecas.fecharFicha!()
+  assert.deepEqual(enderecos(app), ['app://local/'])
 })
 
 test('entering another company starts the app again in it, once and with a window', async () => {

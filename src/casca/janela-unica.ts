@@ -4,7 +4,7 @@ import type { Casca } from './casca.ts'
 type Medidas = Required<Pick<OpcoesDeJanela, 'width' | 'height' | 'minWidth' | 'minHeight'>>
 
 /** A window beside the main one, of which there is one at most. */
-export function criarJanelaUnica({ janelas, produto }: Casca, titulo: string, medidas: Medidas) {
+export function criarJanelaUnica({ janelas, pecas, produto }: Casca, titulo: string, medidas: Medidas) {
   let aberta: Janela | null = null
   return {
     aberta: () => aberta,
@@ -21,6 +21,10 @@ export function criarJanelaUnica({ janelas, produto }: Casca, titulo: string, me
       aberta = nova
       return nova
     },
-    fechar: () => aberta?.close(),
+    /** The person goes on in the app: where its main window was closed, this one was all that kept the app open. */
+    fechar() {
+      if (aberta && !janelas.principal()) pecas.abrirDeNovo?.()
+      aberta?.close()
+    },
   }
 }

@@ -58,12 +58,12 @@ export function criarPedidosDeVolta({ grupoAtual, paginas, aoMudarNotas, log }: 
   }
 
   return {
-    async desfazerNota({ id, nota }: Objeto) {
-      const grupo = await grupoAtual()
-      const empresa = exigirNoGrupo(grupo, id || grupo.ativa)
-      // the second of two clicks finds the line of the first
-      return fila(empresa.pasta, () => desfazer(empresa, textoDe(nota)))
-    },
+    /** In the order of the clicks: the second of two finds the line of the first. */
+    desfazerNota: ({ id, nota }: Objeto) =>
+      fila('desfazer', async () => {
+        const grupo = await grupoAtual()
+        return desfazer(exigirNoGrupo(grupo, id || grupo.ativa), textoDe(nota))
+      }),
 
     async tirarPagina({ id, endereco: pedido }: Objeto) {
       if (!paginas) throw new ErroGrupo(FRASES.semPaginas)

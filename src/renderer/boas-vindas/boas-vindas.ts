@@ -1,6 +1,7 @@
 import type { Ponte, PrimeirosPassos } from '../../casca/canais.ts'
 import { aplicarEfeitos } from '../comum/efeitos.ts'
 import { porId, preencher } from '../comum/html.ts'
+import { umaPorVez } from '../comum/janela.ts'
 import { criarAcoes, responder } from './acoes.ts'
 import { criarNegocio } from './negocio.ts'
 import { desenharPassos } from './passos.ts'
@@ -33,34 +34,25 @@ function abrir(ponte: Ponte) {
   /** Done steps that the person has opened again. */
   const abertos = new Set<string>()
   let estado: PrimeirosPassos
-  let pedidas = 0
-
-  const acoes = criarAcoes(ponte, { negocio, estado: () => estado, atualizar })
 
   function desenhar() {
     if (acoes.ocupada()) return
+    const focado = document.activeElement?.closest('.passo')?.id
     desenharTopo(estado)
     preencher(passos, desenharPassos(estado, abertos))
     negocio.mostrar(estado.empresa)
+    // a step that closes keeps the focus: the next Enter must not reach the button of another one
+    if (focado) passos.querySelector<HTMLElement>(`#${focado}.fechado [data-passo]`)?.focus()
   }
 
-  async function ler() {
+  const atualizar = umaPorVez(async () => {
     const lido = await boasVindas.estado().catch(() => null)
     if (!lido) return responder(NAO_LEU)
     if (porId('resposta').textContent === NAO_LEU) responder()
     estado = lido
     desenhar()
-  }
-
-  /** However many ask while a reading is on its way, one more follows it. */
-  async function atualizar() {
-    if (pedidas++) return
-    for (let antes = 0; antes !== pedidas; ) {
-      antes = pedidas
-      await ler()
-    }
-    pedidas = 0
-  }
+  })
+  const acoes = criarAcoes(ponte, { negocio, estado: () => estado, atualizar })
 
   passos.addEventListener('click', ({ target }) => {
     const botao = (target as Element).closest<HTMLButtonElement>('button')

@@ -12,6 +12,12 @@ interface OpcoesDoLeque<T> {
   itemLabel?(item: T): string
 }
 
+/** Cards fly in or stand at once; `frente` is the item in the middle, when more than seven turn. */
+export interface Entrada {
+  animate?: boolean
+  frente?: number
+}
+
 type Sentido = 1 | -1
 
 const TAMANHO_DO_CARTAO = { largura: 240, altura: 320 }
@@ -236,7 +242,7 @@ export function criarLeque<T>(
   observador.observe(palco)
 
   return {
-    set(novos: T[] | null | undefined, { animate = true } = {}) {
+    set(novos: T[] | null | undefined, { animate = true, frente: noMeio = 3 }: Entrada = {}) {
       itens = novos ?? []
       cartoes = itens.map((item, i) => {
         const cartao = elemento('div', 'fan-card', render(item, i))
@@ -245,12 +251,13 @@ export function criarLeque<T>(
         return cartao
       })
       palco.replaceChildren(...cartoes)
-      frente = gira() ? 3 : 0
+      frente = gira() ? Math.min(noMeio, itens.length - 1) : 0
       mostrados = new Set()
       ocupado = true
       sobre = null
       dispor({ animar: animate, entrada: true })
     },
+    frente: () => frente,
     /** Stops measuring the stage. */
     destroy: () => observador.disconnect(),
   }

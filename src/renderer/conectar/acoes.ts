@@ -36,6 +36,8 @@ const PERGUNTAS = new Map([
 /** Says at the foot of the window how the last action went. */
 export function responder(frase: string, tom?: 'ok' | 'erro') {
   const msg = porId('msg')
+  // a sign-in that the person cancels tells of its end too, as a failure
+  if (tom === 'erro' && msg.textContent === frase) return
   dizer(msg, frase, tom ?? 'nota')
   msg.classList.toggle('ok', tom === 'ok')
   msg.classList.toggle('erro', tom === 'erro')
@@ -55,6 +57,8 @@ export function ligarAcoes({ claude }: Ponte, { dados, atualizar }: Opcoes) {
     const caixa = porId('comandos')
     if (linhas.length) caixa.textContent = linhas.join('\n')
     if (linhas.length || (acao === 'code' && ok)) caixa.hidden = !linhas.length
+    // below the button that the person has just pressed, often past the window's edge
+    if (linhas.length) caixa.scrollIntoView({ block: 'nearest' })
   }
 
   async function pedir(acao: string) {

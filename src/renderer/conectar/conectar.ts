@@ -4,6 +4,7 @@ import { copiarTexto } from '../comum/copiar.ts'
 import { aplicarEfeitos } from '../comum/efeitos.ts'
 import { porId } from '../comum/html.ts'
 import { montarIcones, svgDoIcone } from '../comum/icones.ts'
+import { umaPorVez } from '../comum/janela.ts'
 import { ligarAcoes, responder } from './acoes.ts'
 import { criarListaDeFluxos } from './fluxos.ts'
 import { criarPassoDoGoogle } from './google.ts'
@@ -28,8 +29,10 @@ const FRASES = {
 }
 const PASSOS = { 'p-plano': '1', 'p-desktop': '2', 'p-teste': '3' }
 
-const escrever = (id: string, texto: string) => {
-  porId(id).textContent = texto
+/** Written again at every reading, a live region would never be still, nor text stay selected. */
+function escrever(id: string, texto: string) {
+  const lugar = porId(id)
+  if (lugar.textContent !== texto) lugar.textContent = texto
 }
 
 /** One step has the ink edge and the filled button: the next one. Those that are done have a check mark. */
@@ -47,12 +50,8 @@ function marcarPassos(proximo: string | null, feitos: string[]) {
 function desenharSituacao(estado: EstadoDoConector, agora: number) {
   const situacao = situacaoDe(estado, agora)
   porId('status').dataset.estado = situacao.estado
-  // said again at every reading, a live region would never be still
-  for (const [id, texto] of [
-    ['status-titulo', situacao.titulo],
-    ['status-detalhe', situacao.detalhe],
-  ] as const)
-    if (porId(id).textContent !== texto) escrever(id, texto)
+  escrever('status-titulo', situacao.titulo)
+  escrever('status-detalhe', situacao.detalhe)
 }
 
 function desenharPassos(estado: EstadoDoConector, agora: number) {
@@ -100,6 +99,8 @@ function abrir(ponte: Ponte) {
     )
     desenharSituacao(atual, agora)
     porId('aviso-ponte').hidden = !atual.avisoPonte
+    // its last call may be minutes old: the answer above still says that it is connected
+    porId('aviso-porta').hidden = !atual.ativo || !atual.code.portaVelha
     desenharPassos(atual, agora)
     desenharManter(atual)
     google.desenhar(atual.google, agora)
@@ -107,7 +108,7 @@ function abrir(ponte: Ponte) {
     porId('b-desligar').hidden = !atual.ativo
   }
 
-  async function atualizar() {
+  const atualizar = umaPorVez(async () => {
     try {
       const lido = await claude.estado()
       if (porId('msg').textContent === FRASES.naoLeu) responder('')
@@ -115,7 +116,7 @@ function abrir(ponte: Ponte) {
     } catch {
       responder(FRASES.naoLeu, 'erro')
     }
-  }
+  })
 
   ligarAcoes(ponte, { dados: acao => (acao === 'google-entrar' ? google.escolhas() : null), atualizar })
   porId('b-copiar').addEventListener('click', async () => {

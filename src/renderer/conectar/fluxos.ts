@@ -1,6 +1,7 @@
 import type { EstadoDoConector, Ponte } from '../../casca/canais.ts'
 import { html, porId, preencher } from '../comum/html.ts'
 import { ocupar } from '../comum/janela.ts'
+import { responder } from './acoes.ts'
 import { filtrarFluxos } from './regras.ts'
 
 const FRASES = {
@@ -35,17 +36,24 @@ export function criarListaDeFluxos({ claude }: Ponte, estado: () => EstadoDoCone
     resposta.textContent = fluxos.length ? FRASES.escolha : FRASES.nenhuma
   }
 
+  /** At the foot too: the line over the list is out of sight for whoever chose from its end. */
+  function dizer(frase: string, tom?: 'ok' | 'erro') {
+    resposta.textContent = frase
+    responder(frase, tom)
+  }
+
   async function abrir(botao: HTMLButtonElement) {
     if (!estado()?.ligado) {
-      resposta.textContent = FRASES.conecte
+      dizer(FRASES.conecte)
       porId('b-desktop').focus()
       return
     }
-    const pedido = ocupar(botao, () => claude.acao('abrir-fluxo', { id: botao.dataset.fluxo }))
-    resposta.textContent = await pedido.then(
-      ({ mensagem }) => mensagem,
-      () => FRASES.naoAbriu,
-    )
+    try {
+      const { ok, mensagem } = await ocupar(botao, () => claude.acao('abrir-fluxo', { id: botao.dataset.fluxo }))
+      dizer(mensagem, ok ? 'ok' : 'erro')
+    } catch {
+      dizer(FRASES.naoAbriu, 'erro')
+    }
   }
 
   busca.addEventListener('input', desenhar)

@@ -82,6 +82,7 @@ test('one answer and one next step for each state', () => {
     [{ ligado: false }, 'erro', /^Clique em/, 'p-desktop'],
     [{ uso: usadoPor('Claude', ha(HORA)) }, 'conectado', /^Último uso há 1 h\.$/, 'p-teste'],
     [{ uso: usadoPor('Claude', ha(HORA), chamada) }, 'conectado', /há 1 h \(nota_ler\)\.$/, null],
+    [{ uso: usadoPor('Claude', ha(HORA), chamada), avisoPonte: true }, 'conectado', /./, 'p-desktop'],
     [{ uso: usadoPor('Claude', ha(0), { tipo: 'fluxo', fluxo: 'crm' }) }, 'conectado', /\(fluxo crm\)\.$/, null],
     [{ uso: usadoPor('Claude', ha(25 * HORA), chamada) }, 'esperando', /passo 3/, null],
   ]

@@ -82,10 +82,10 @@ export function extensaoDoChrome({ onde, navegadores }: EstadoDoConector['chrome
     : { ...selo('meio', 'navegador não encontrado'), detalhe: '' }
 }
 
-/** The one step to take now. */
+/** The one step to take now. An old extension still answers, until it is installed anew. */
 export function proximoPasso(estado: EstadoDoConector, agora: number) {
   const { estado: situacao } = situacaoDe(estado, agora)
-  if (situacao === 'desligado' || situacao === 'erro') return 'p-desktop'
+  if (estado.avisoPonte || situacao === 'desligado' || situacao === 'erro') return 'p-desktop'
   return seloDoTeste(estado, agora).ok === 'sim' ? null : 'p-teste'
 }
 

@@ -3,8 +3,10 @@ import { montarIcones } from '../comum/icones.ts'
 import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
+import { montarBotaoEfeitos } from './botao-de-efeitos.ts'
 import { criarCentral } from './central/central.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
+import { montarDock } from './doca.ts'
 import { criarVisaoEmpresa } from './empresa/empresa.ts'
 import { abrirEntrada } from './entrada/entrada.ts'
 import { criarGrupo } from './grupo/grupo.ts'
@@ -55,6 +57,8 @@ ajustarTeclasNoMac()
 ligarBarraLateral()
 ligarLeitura()
 ligarTeclado()
+montarDock({ toast: avisoNaTela })
+montarBotaoEfeitos({ toast: avisoNaTela })
 abrirEntrada()
 montarTelas()
 atenderEndereco()

@@ -23,18 +23,19 @@ export interface Camada {
   tela?: true
 }
 
-/** Where the focus was, and the piece that it was in. */
-interface Volta {
-  elemento: HTMLElement
-  dona: Camada | undefined
-}
-
 const CHAO = 40
 /** A screen that floats over the stage shows up to this much of it around itself, in px. */
 const BEIRA = 20
 
+/** By their elements: those of a piece that is gone for good go too. */
+const registradas = new WeakMap<Element, Camada>()
 /** From the bottom to the top. */
 const abertas: Camada[] = []
+
+/** The piece that an element is part of, open or not. */
+function donaDe(elemento: Element | null): Camada | undefined {
+  return elemento ? (registradas.get(elemento) ?? donaDe(elemento.parentElement)) : undefined
+}
 
 /** Whether a piece lies over the whole of an element, as laid out: what still slides in counts as being there. */
 function cobre({ elemento: acima }: Camada, abaixo: HTMLElement) {
@@ -60,30 +61,41 @@ function arrumar() {
   for (const id of ['dock', 'statusbar']) porId(id).inert = abertas.some(cobreOPalco)
 }
 
-const focarElemento = ({ elemento }: Pick<Camada, 'elemento'>) => elemento.focus({ preventScroll: true })
-const focarCamada = (camada: Camada) => (camada.focar ? camada.focar() : focarElemento(camada))
+const focarElemento = (elemento: HTMLElement) => elemento.focus({ preventScroll: true })
+const focarCamada = (camada: Camada) => (camada.focar ? camada.focar() : focarElemento(camada.elemento))
 
 let observador: ResizeObserver | undefined
 
 /** Call `abrir` once the piece shows, and `fechar` before it hides. */
 export function registrarCamada(camada: Camada) {
   const { elemento } = camada
-  let volta: Volta | null = null
+  /** Where the focus came from, the last place at the end: one in each other piece, and one in the window's frame. */
+  const voltas = new Map<Camada | undefined, HTMLElement>()
 
   const temOFoco = () => elemento.contains(document.activeElement)
   function lembrar(de: EventTarget | null) {
     if (!(de instanceof HTMLElement) || de === document.body || elemento.contains(de)) return
-    volta = { elemento: de, dona: abertas.find(outra => outra.elemento.contains(de)) }
+    const dona = donaDe(de)
+    voltas.delete(dona)
+    voltas.set(dona, de)
   }
+  /** Pieces, and parts of them, may be gone meanwhile: then the place before counts. */
   function devolverFoco() {
-    if (volta) focarElemento(volta)
-    // where it was may be gone meanwhile
-    if (temOFoco()) {
-      ;(document.activeElement as HTMLElement).blur()
-      if (volta?.dona && abertas.includes(volta.dona)) focarCamada(volta.dona)
+    const focado = document.activeElement as HTMLElement
+    for (const [dona, de] of [...voltas].reverse()) {
+      focarElemento(de)
+      if (!temOFoco()) return
+      if (!dona || !abertas.includes(dona)) continue
+      focado.blur()
+      return focarCamada(dona)
     }
+    focado.blur()
+    // who sees nothing but one piece is in it
+    const revelada = abertas.findLast(cobreOPalco)
+    if (revelada) focarCamada(revelada)
   }
 
+  registradas.set(elemento, camada)
   elemento.addEventListener('focusin', ({ relatedTarget }) => lembrar(relatedTarget))
   observador ??= new ResizeObserver(arrumar)
   for (const medido of [elemento, porId('statusbar')]) observador.observe(medido)
@@ -95,8 +107,7 @@ export function registrarCamada(camada: Camada) {
         if (lugar < 0) abertas.unshift(camada)
         return arrumar()
       }
-      if (lugar < 0) volta = null
-      else abertas.splice(lugar, 1)
+      if (lugar >= 0) abertas.splice(lugar, 1)
       lembrar(document.activeElement)
       abertas.push(camada)
       arrumar()
@@ -110,6 +121,7 @@ export function registrarCamada(camada: Camada) {
       elemento.inert = false
       arrumar()
       if (temOFoco()) devolverFoco()
+      voltas.clear()
     },
     /** Whether it is open and in the person's reach. */
     naFrente: () => abertas.includes(camada) && !elemento.inert,

@@ -12,8 +12,8 @@ const SEM_DADOS = {
   texto: `${RESTO} Feche e abra o app de novo; se continuar, fale com o suporte.`,
 }
 
-const DO_CEREBRO = ['btn-demo', 'btn-cinema', 'btn-rotate', 'btn-reset', 'toggle-labels']
-const DAS_NOTAS = ['search', 'btn-sources', 'btn-inventory']
+const DO_CEREBRO = ['btn-demo', 'btn-cinema', 'btn-rotate', 'btn-reset', 'toggle-labels', 'd-focus', 'claude-follow']
+const DAS_NOTAS = ['search', 'dock-search', 'btn-sources', 'btn-inventory']
 
 /** The window goes on without its brain: what happened, and what still works. Notes that came are still found and read. */
 export function semGlobo(erro: unknown) {

@@ -1,11 +1,8 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId } from '../../comum/html.ts'
 import { vidroLiquido } from '../../comum/vidro.ts'
-import { avisoNaTela } from '../aviso.ts'
-import { montarBotaoEfeitos } from '../botao-de-efeitos.ts'
 import { estado } from '../cerebro/estado.ts'
 import type { Cena } from '../cerebro/tipos.ts'
-import { montarDock } from '../doca.ts'
 import { menuDoCerebro } from '../menu/menu-do-cerebro.ts'
 import { acoesDoCerebro } from './acoes-do-cerebro.ts'
 import { alternarCinema } from './cinema.ts'
@@ -29,8 +26,6 @@ function ligarControles(cena: Cena) {
   }
   vidroLiquido(porId('dock'), { bevel: 16, scale: 44, blur: 2 })
   vidroLiquido(porId('search'), { bevel: 12, scale: 32, blur: 1.5 })
-  montarDock({ toast: avisoNaTela })
-  montarBotaoEfeitos({ toast: avisoNaTela })
   cena.menu = menuDoCerebro(acoesDoCerebro(cena))
   porId('sbar-dica').hidden = false
   const todosOsNomes = porId<HTMLInputElement>('toggle-labels')

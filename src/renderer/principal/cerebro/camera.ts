@@ -139,7 +139,8 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
 
   return {
     camera,
-    distancia: () => camera.position.length(),
+    /** From the centre, at the end of a flight that is under way. */
+    distancia: () => (voo?.para ?? camera.position).length(),
     distanciaDoAlvo: () => controles.getDistance(),
     mover,
     definirDistancia(distancia: number, duracao?: number) {

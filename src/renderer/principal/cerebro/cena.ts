@@ -32,6 +32,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     tela,
     podeGirar: () => estado.emMovimento && !estado.notaAberta,
     aoPegar() {
+      juntoDeUmaNota = false
       if (estado.demo && demoCrescendo()) estado.demo.usuarioMoveuCamera = true
     },
   })
@@ -74,6 +75,8 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   let ultimoCorte = 0
   let reenquadre: ReturnType<typeof setTimeout> | undefined
   let desfeita = false
+  /** The view is where a flight to a note took it, not where the person did. */
+  let juntoDeUmaNota = false
 
   function restilizar() {
     const jaAgora = efeitosReduzidos()
@@ -176,20 +179,23 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       const distancia = 200 + 10 * raioDaNota(nota) + 1.1 * Math.min(nota.degree || 0, 300)
       const longe = Math.hypot(nota.x, nota.y, nota.z)
       const { x, y, z } = longe > 40 ? nota : camera.camera.position
-      const passo = distancia / (longe > 40 ? longe : camera.distancia())
+      const passo = distancia / Math.hypot(x, y, z)
       const destino = { x: nota.x + x * passo, y: nota.y + y * passo * 0.6 + 10, z: nota.z + z * passo }
       camera.mover(destino, efeitosReduzidos() ? 0 : 1100, nota)
       camera.girar(false)
       camera.retomarGiro()
+      juntoDeUmaNota = true
     },
     reenquadrar() {
       clearTimeout(reenquadre)
       reenquadre = setTimeout(() => {
         const atual = camera.distancia()
         const certa = distanciaDeEnquadre()
-        const daPessoa = atual > 1.8 * certa || atual < 0.55 * certa
+        const daPessoa = !juntoDeUmaNota && (atual > 1.8 * certa || atual < 0.55 * certa)
         if (estado.notaAberta || demoCrescendo() || daPessoa || Math.abs(atual - certa) < 20) return
         camera.definirDistancia(certa, efeitosReduzidos() ? 0 : 700)
+        if (juntoDeUmaNota) camera.retomarGiro()
+        juntoDeUmaNota = false
       }, ESPERA_DO_REENQUADRE)
     },
 

@@ -60,7 +60,12 @@ function situacao(nota: NotaDoCerebro): keyof typeof ESTILOS {
 export function estiloDaNota(nota: NotaDoCerebro): EstiloDaNota {
   const como = situacao(nota)
   const { opacidade, halo, fator } = ESTILOS[como]
-  const raio = raioDaNota(nota) * fator * (como === 'aberta' ? 1 : aperto(estado.grafo.nodes.length))
+  const inteiro = raioDaNota(nota) * fator
+  const parte = como === 'aberta' ? 1 : aperto(estado.grafo.nodes.length)
+  const raio = inteiro * parte
+  // a glow finds the one under the pointer among many small ones, and takes no place from them
+  if (nota === estado.notaSobPonteiro)
+    return { raio, opacidade, raioDoHalo: 1.5 * inteiro, opacidadeDoHalo: halo + 0.9 * (1 - parte) }
   return { raio, opacidade, raioDoHalo: 1.5 * raio, opacidadeDoHalo: halo }
 }
 

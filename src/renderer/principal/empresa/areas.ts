@@ -1,7 +1,7 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
-import { criarLeque } from '../../comum/leque.ts'
+import { criarLeque, type Entrada } from '../../comum/leque.ts'
 import { dadosDaEdicao, rotuloDoAgente } from '../edicao.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
 import { ladrilhoDeLogo, logoDoCartao, logoSvg } from '../figuras/logos.ts'
@@ -66,14 +66,14 @@ export function leque(cartoes: CartaoDoPainel[], { toast }: ContextoDaVista) {
   const dica = 'passe o mouse para abrir o leque · clique para ver o painel da área'
   return {
     elemento: cartao('solto', cabecalhoDeCartao(areasTitulo, dica, 'layout-grid'), recipiente),
-    montar(animate: boolean) {
+    montar(entrada: Entrada) {
       const leque = criarLeque(recipiente, {
         label: 'Áreas da empresa',
         render: cartaoDeArea,
         itemLabel: area => `${nomeDoCartao(area)}. Abrir o painel.`,
         onOpen: (area, cartao) => abrirDetalhe(area, cartao, toast),
       })
-      leque.set(emOrdem(cartoes), { animate })
+      leque.set(emOrdem(cartoes), entrada)
       return leque
     },
   }

@@ -51,7 +51,7 @@ function figuraDoItem({ valor, formato, sinal = 0, unidade }: Atividade) {
 const linhaDoItem = (item: Atividade, i: number) => html`
   <button class="item" type="button" data-item="${i}">
     ${ladrilhoDeIcone(item.icone || 'activity', item.cor || COR_PADRAO)}
-    <span><b>${item.titulo}</b><small>${juntar(diaRelativo(item.data), item.sub)}</small></span>
+    <span><b title="${item.titulo}">${item.titulo}</b><small>${juntar(diaRelativo(item.data), item.sub)}</small></span>
     ${figuraDoItem(item)}
   </button>`
 

@@ -72,7 +72,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
 
   let aberto = false
   let vista = vistaDe(lerGuardado(CHAVE)) ?? VISTAS_EMPRESA[0]!
-  let leques: { destroy(): void }[] = []
+  let leques: ReturnType<NonNullable<Peca['montar']>>[] = []
   let quadroDosLeques = 0
 
   function mostrarSituacao() {
@@ -94,11 +94,23 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
     leques = []
   }
 
+  /** What the person reads, and what has the focus, stays where it is when the view is drawn anew. */
+  function lembrarLugar() {
+    const faixa = () => area.querySelector('.ws-faixa')
+    const [altura, lado] = [area.scrollTop, faixa()?.scrollLeft ?? 0]
+    const devolverFoco = lembrarFoco(area)
+    return () => {
+      area.scrollTop = altura
+      faixa()?.scrollTo({ left: lado })
+      devolverFoco()
+    }
+  }
+
   function desenharVista({ animate = true } = {}) {
     const { data } = estadoDoPainel
     const { id, rotulo, sub } = vista
-    const rolagem = area.scrollTop
-    const devolverFoco = lembrarFoco(area)
+    const devolverLugar = lembrarLugar()
+    const frentes = animate ? [] : leques.map(leque => leque.frente())
     soltarLeques()
     for (const botao of espaco.querySelectorAll<HTMLElement>('nav [data-vista]'))
       botao.ariaCurrent = botao.dataset.vista === id ? 'page' : null
@@ -121,7 +133,8 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
       <header><h1 class="titulo-grande">${rotulo}</h1><p class="texto-leitura">${sub}</p></header>`)
     area.replaceChildren(elemento('div', 'ws-vista', titulo, grade))
     const montarLeques = () => {
-      leques = pecas.flatMap(({ montar }) => montar?.(animate) ?? [])
+      const deLeque = pecas.flatMap(({ montar }) => montar ?? [])
+      leques = deLeque.map((montar, i) => montar({ animate, frente: frentes[i] }))
     }
     if (animate) {
       // they fly in anyway: drawn with all else, they would hold the page for too long
@@ -129,8 +142,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
       return
     }
     montarLeques()
-    area.scrollTop = rolagem
-    devolverFoco()
+    devolverLugar()
   }
   const redesenhar = () => semContar(() => desenharVista({ animate: false }))
 

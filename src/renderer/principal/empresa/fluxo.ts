@@ -13,7 +13,6 @@ const PERIODOS = [7, 15, 30]
 const L = 720
 const A = 220
 const BORDA = 8
-const FORA = -99
 /** Free of the balloon on either side of the chart, in px. */
 const MARGEM_DO_BALAO = 84
 
@@ -44,8 +43,9 @@ function medirFluxo(dias: Pick<DiaDoFluxo, 'entrada' | 'saida'>[], periodo: numb
 
 function desenhar(dias: DiaDoFluxo[], periodo: number, { preso, comFoco }: { preso: number | null; comFoco: boolean }) {
   const { base, escala, vao, largura } = medirFluxo(dias, periodo)
+  // the drawing is not clipped: a band on no day is left out of it, not moved aside
   const faixa = (classe: string, vaga: number) =>
-    html`<rect class="${classe}" x="${vaga < 0 ? FORA : vaga * vao}" width="${vao}" height="${A}"/>`
+    html`<rect class="${classe}" x="${vaga * vao}" width="${vao}" height="${A}" visibility="${vaga < 0 ? 'hidden' : 'visible'}"/>`
   const grade = [0.25, 0.5, 0.75]
     .flatMap(parte => [base - parte * (base - BORDA), base + parte * (A - BORDA - base)])
     .map(y => html`<line class="grade" x2="${L}" y1="${y.toFixed(1)}" y2="${y.toFixed(1)}"/>`)
@@ -80,7 +80,8 @@ const temDias = ({ entradas, saidas }: BlocoDaEmpresa['fluxo']) =>
 export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus }: ContextoDaVista, { dias: inicial = 30 } = {}) {
   const { fluxo } = bloco
   const cabecalho = (linha: string) => cabecalhoDeCartao('Fluxo de caixa', linha, 'arrows-exchange', '#0F6A7A')
-  if (!temDias(fluxo)) return cartao('ws-fluxo', cabecalho('entradas × saídas por dia'), elemento('p', '', SEM_DIAS))
+  if (!temDias(fluxo))
+    return cartao('ws-fluxo', cabecalho('entradas × saídas por dia'), elemento('p', 'ws-nada', SEM_DIAS))
 
   let periodo = inicial
   let preso: number | null = null
@@ -155,8 +156,15 @@ export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus }: ContextoDaVista, 
     const { left, width } = desenho.getBoundingClientRect()
     return Math.max(0, Math.min(dias.length - 1, Math.floor(((x - left) / width) * dias.length)))
   }
-  const moverFaixa = (vaga: number) =>
-    desenho.querySelector('.faixa-do-dia')!.setAttribute('x', String(vaga < 0 ? FORA : (vaga * L) / dias.length))
+  function moverFaixa(vaga: number) {
+    const faixa = desenho.querySelector('.faixa-do-dia')!
+    faixa.setAttribute('x', String((vaga * L) / dias.length))
+    faixa.setAttribute('visibility', vaga < 0 ? 'hidden' : 'visible')
+  }
+  function largar() {
+    balao.hidden = true
+    moverFaixa(-1)
+  }
 
   palco.addEventListener('pointermove', ({ clientX }) => {
     const vaga = vagaSob(clientX)
@@ -178,11 +186,10 @@ export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus }: ContextoDaVista, 
     const meio = ((vaga + 0.5) / dias.length) * largura
     balao.style.left = `${Math.max(MARGEM_DO_BALAO, Math.min(largura - MARGEM_DO_BALAO, meio))}px`
   })
-  palco.addEventListener('pointerleave', () => {
-    balao.hidden = true
-    moverFaixa(-1)
-  })
+  palco.addEventListener('pointerleave', largar)
   palco.addEventListener('click', ({ clientX }) => {
+    // the day's detail comes where the balloon hangs
+    largar()
     const { i } = dias[vagaSob(clientX)]!
     if (i !== preso) return prender(i)
     preso = null

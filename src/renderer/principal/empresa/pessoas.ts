@@ -1,7 +1,7 @@
 import { ehNumero } from '../../../negocio/numeros.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
-import { criarLeque } from '../../comum/leque.ts'
+import { criarLeque, type Entrada } from '../../comum/leque.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { formatarNumero, fracao } from '../figuras/numeros.ts'
 import { abrirDetalhe } from '../painel/folha.ts'
@@ -66,14 +66,14 @@ export function lequeDasPessoas(bloco: BlocoDaEmpresa, equipe: CartaoDoPainel | 
   const topo = cabecalhoDeCartao('Quem faz a empresa', linhaDasPessoas(bloco), 'users-group', '#7B2CBF')
   return {
     elemento: cartao('solto', topo, recipiente),
-    montar(animate: boolean) {
+    montar(entrada: Entrada) {
       const leque = criarLeque(recipiente, {
         label: 'Pessoas',
         render: cartaoDePessoa,
         itemLabel: ({ nome = '', papel = '' }) => `${nome}, ${papel}`,
         onOpen: (_, cartao) => equipe && abrirDetalhe(equipe, cartao, toast),
       })
-      leque.set(pessoas, { animate })
+      leque.set(pessoas, entrada)
       return leque
     },
   }

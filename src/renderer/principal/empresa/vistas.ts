@@ -1,4 +1,5 @@
 import { elemento } from '../../comum/html.ts'
+import type { criarLeque, Entrada } from '../../comum/leque.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import type { CartaoDoPainel, PainelDaTela } from '../painel/tipos.ts'
 import { apresentacaoDosAgentes, cartoesDosAgentes } from './agentes.ts'
@@ -53,7 +54,7 @@ const SEM_BLOCO =
 export interface Peca {
   elemento: HTMLElement
   colunas?: number
-  montar?(animar: boolean): { destroy(): void }
+  montar?(entrada: Entrada): Pick<ReturnType<typeof criarLeque>, 'frente' | 'destroy'>
 }
 
 interface Material {
@@ -67,6 +68,7 @@ const semBloco = (): Peca => ({ elemento: cartao('', elemento('p', 'ws-nada', SE
 
 function vistaDeAreas(ids: string[], { porId, contexto }: Material): Peca[] {
   const areas = ids.flatMap(id => porId.get(id) ?? [])
+  if (!areas.length) return [semBloco()]
   return [{ elemento: faixaDeAreas(areas) }, ...areas.map(area => ({ elemento: painelDeArea(area, contexto) }))]
 }
 

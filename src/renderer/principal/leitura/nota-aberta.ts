@@ -6,5 +6,6 @@ export function fecharNota() {
   estado.cena?.focarEm(null)
   estado.cena?.restilizar()
   fecharFolha('drawer')
+  estado.cena?.reenquadrar()
   history.replaceState(null, '', location.pathname)
 }

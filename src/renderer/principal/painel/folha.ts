@@ -1,5 +1,6 @@
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
+import { lembrarFoco } from '../../comum/redesenhar.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { registrarCamada } from '../camadas.ts'
 import { rotuloDoAgente } from '../edicao.ts'
@@ -73,7 +74,12 @@ export function abrirDetalhe(cartao: CartaoDoPainel, voltarPara: HTMLElement, to
     window.removeEventListener('keydown', atenderTecla, true)
     veu.classList.remove('in')
     document.body.classList.remove('pd-open')
+    const tinhaFoco = veu.contains(document.activeElement)
     camada.fechar()
+    if (tinhaFoco && !voltarPara.isConnected) {
+      ;(document.activeElement as HTMLElement).blur()
+      devolverFoco()
+    }
     setTimeout(() => {
       if (!fecharAberta) veu.remove()
     }, SAIDA_MS)
@@ -96,8 +102,9 @@ export function abrirDetalhe(cartao: CartaoDoPainel, voltarPara: HTMLElement, to
   veu.replaceChildren(folha)
   document.body.append(veu)
   document.body.classList.add('pd-open')
-  // there the focus returns
+  // there the focus returns, or to what has taken its place once new figures have come
   voltarPara.focus({ preventScroll: true })
+  const devolverFoco = lembrarFoco(voltarPara.closest('#painel, .ws-area') ?? document.body)
   camada.abrir()
   requestAnimationFrame(() => veu.classList.toggle('in', fecharAberta === fechar))
   return fechar

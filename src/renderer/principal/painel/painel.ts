@@ -214,6 +214,14 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
     if (noCartao && (tecla.key === 'Enter' || tecla.key === ' ') && abrir(tecla.target)) tecla.preventDefault()
   })
 
+  // a mouse has one wheel, and the strip goes sideways
+  const faixa = achar('.pn-row')
+  faixa.addEventListener('wheel', roda => {
+    if (roda.deltaX || roda.ctrlKey) return
+    roda.preventDefault()
+    faixa.scrollLeft += roda.deltaY
+  })
+
   achar('.quieto').addEventListener('click', () => window.dispatchEvent(new CustomEvent('empresa:abrir')))
   achar('.pn-atualizar').addEventListener('click', async () => {
     painel.classList.add('busy')

@@ -1,7 +1,7 @@
 import {
+  BufferAttribute,
   BufferGeometry,
   DataTexture,
-  Float32BufferAttribute,
   type IUniform,
   LinearFilter,
   Mesh,
@@ -76,9 +76,9 @@ export function criarMembrana(uniforms: Record<string, IUniform>) {
   relevo.minFilter = LinearFilter
   relevo.needsUpdate = true
   const forma = new BufferGeometry()
-  forma.setAttribute('position', new Float32BufferAttribute(posicoes, 3))
-  forma.setAttribute('uv', new Float32BufferAttribute(lugares, 2))
-  forma.setIndex(triangulos)
+  forma.setAttribute('position', new BufferAttribute(posicoes, 3))
+  forma.setAttribute('uv', new BufferAttribute(lugares, 2))
+  forma.setIndex(new BufferAttribute(triangulos, 1))
   const material = new ShaderMaterial({
     uniforms: { ...uniforms, relevo: { value: relevo } },
     vertexShader: VERTICE,

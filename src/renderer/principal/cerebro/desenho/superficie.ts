@@ -63,6 +63,7 @@ function dobraEm(x: number, y: number, z: number) {
 const cortex: Forma = (x, y, z) => {
   const lado = abs(x)
   const fissura = perto(x - 0.012 * sin(11 * z + 4 * y), 0.055) * suave(-0.75, -0.2, y)
+  const margem = perto(lado, 0.34) * suave(-0.6, 0.1, y)
   // the two grooves that part the lobes: one sloping down the side, one across the top
   const lateral =
     perto(y + 0.1 + 0.34 * z - 0.025 * sin(9 * z), lerp(0.03, 0.08, suave(-0.4, 0.5, z))) *
@@ -74,14 +75,9 @@ const cortex: Forma = (x, y, z) => {
 
   const temporal = suave(-0.2, 0.1, z) * suave(0.78, 0.55, z) * suave(0.3, 0.55, lado)
   const porBaixo = lerp(lerp(0.62, 0.76, suave(-0.5, 0.1, z)), 0.97, temporal)
-  const largura = 1 - 0.12 * suave(0.2, 0.9, z) - 0.03 * suave(0.5, 0.9, -z)
-  const escala =
-    1 -
-    0.05 * perto(dobra, 1.2) -
-    0.16 * fissura -
-    0.06 * lateral -
-    0.02 * central -
-    0.06 * perto(lado, 0.4) * suave(-0.1, 0.3, y)
+  // fuller towards the front and the back than an egg
+  const largura = (1 + 0.45 * (1 - lado) * z * z) * (1 - 0.08 * suave(0.2, 0.9, z))
+  const escala = 1 - 0.05 * perto(dobra, 1.2) - 0.16 * fissura - 0.06 * lateral - 0.02 * central - 0.075 * margem
   return {
     x: x * largura * SEMIEIXOS.x * escala,
     y: y * lerp(1, porBaixo, suave(0, -0.4, y)) * SEMIEIXOS.y * escala + ALTURA,
@@ -92,9 +88,11 @@ const cortex: Forma = (x, y, z) => {
 
 /** Flat and tucked under the back, in fine leaves from one side to the other. */
 const cerebelo: Forma = (x, y, z) => {
-  const dobra = 0.5 * sin(29 * (y + 0.22 * x * x + 0.12 * z)) * (1 - perto(x, 0.11))
-  const escala = 1 - 0.04 * perto(dobra, 0.6) - 0.14 * perto(x, 0.28)
-  return { x: x * 134 * escala, y: y * 58 * escala - 116, z: z * 96 * escala - 172, dobra }
+  const altura = y + 0.25 * x * x + 0.1 * z + 0.02 * sin(7 * x + 3 * z) + 0.012 * sin(17 * x - 5 * z)
+  const folha = sin(44 * altura + 1.1 * sin(6 * altura + 5 * x))
+  const dobra = 1.1 * folha * (1 - perto(x, 0.09))
+  const escala = 1 - 0.025 * perto(dobra, 0.8) - 0.13 * perto(x, 0.3)
+  return { x: x * 128 * escala, y: y * 48 * escala - 106, z: z * 100 * escala - 166, dobra }
 }
 
 /** It begins inside, and thins out as it leaves. */
@@ -107,12 +105,12 @@ const tronco: Forma = (x, y, z) => {
 // Every part is laid out as a map: a row runs around it, the first one at its top.
 const PARTES: { forma: Forma; linhas: number }[] = [
   { forma: cortex, linhas: 160 },
-  { forma: cerebelo, linhas: 96 },
+  { forma: cerebelo, linhas: 144 },
   { forma: tronco, linhas: 24 },
 ]
 const COLUNAS = 320
 /** The mesh takes every so many points of the map, both ways. */
-const PASSO = 4
+const PASSO = 2
 
 /** Where the columns lie around a part: closer together at the front and the back, where the fissure runs. */
 const VOLTA = Array.from({ length: COLUNAS }, (_, coluna) => {
@@ -176,32 +174,42 @@ function pintar({ linhas, pontos, dobras, em }: Mapa, pixels: Uint8Array) {
 /** The brain as a mesh, and the map of its surface that the mesh wears. */
 export function esculpirCerebro() {
   const mapas = PARTES.map(medir)
-  const altura = mapas.reduce((soma, { linhas }) => soma + linhas + 1, 0)
+  const linhasDoMapa = mapas.reduce((soma, { linhas }) => soma + linhas, 0)
+  const altura = linhasDoMapa + mapas.length
   const pixels = new Uint8Array(COLUNAS * altura * 4)
-  const posicoes: number[] = []
-  const lugares: number[] = []
-  const triangulos: number[] = []
   const porLinha = COLUNAS / PASSO + 1
+  const faixas = linhasDoMapa / PASSO
+  const vertices = (faixas + mapas.length) * porLinha
+  const posicoes = new Float32Array(vertices * 3)
+  const lugares = new Float32Array(vertices * 2)
+  const triangulos = new Uint16Array(faixas * (porLinha - 1) * 6)
   let topo = 0
+  let vertice = 0
+  let canto = 0
   for (const mapa of mapas) {
     const { linhas, pontos, em } = mapa
     pintar(mapa, pixels.subarray(topo * COLUNAS * 4))
-    for (let linha = 0; linha <= linhas; linha += PASSO)
+    for (let linha = 0; linha <= linhas; linha += PASSO) {
+      // between four points of the map: the folds are finer than the mesh, and would give it teeth; a pole stays closed
+      const ate = linha % linhas ? PASSO / 2 : 0
       for (let coluna = 0; coluna <= COLUNAS; coluna += PASSO) {
-        const i = lugares.length / 2
-        // between four points of the map: the folds are finer than the mesh, and would give it teeth
-        const norte = em(linha - PASSO / 2, coluna)
-        const sul = em(linha + PASSO / 2, coluna)
-        const oeste = em(linha, coluna - PASSO / 2)
-        const leste = em(linha, coluna + PASSO / 2)
+        const norte = em(linha - ate, coluna)
+        const sul = em(linha + ate, coluna)
+        const oeste = em(linha, coluna - ate)
+        const leste = em(linha, coluna + ate)
         for (let eixo = 0; eixo < 3; eixo++)
-          posicoes.push(
-            (pontos[norte + eixo]! + pontos[sul + eixo]! + pontos[oeste + eixo]! + pontos[leste + eixo]!) / 4,
-          )
-        lugares.push((coluna + 0.5) / COLUNAS, (topo + linha + 0.5) / altura)
-        if (linha < linhas && coluna < COLUNAS)
-          triangulos.push(i, i + 1, i + porLinha, i + 1, i + porLinha + 1, i + porLinha)
+          posicoes[vertice * 3 + eixo] =
+            (pontos[norte + eixo]! + pontos[sul + eixo]! + pontos[oeste + eixo]! + pontos[leste + eixo]!) / 4
+        lugares[vertice * 2] = (coluna + 0.5) / COLUNAS
+        lugares[vertice * 2 + 1] = (topo + linha + 0.5) / altura
+        if (linha < linhas && coluna < COLUNAS) {
+          const abaixo = vertice + porLinha
+          triangulos.set([vertice, vertice + 1, abaixo, vertice + 1, abaixo + 1, abaixo], canto)
+          canto += 6
+        }
+        vertice++
       }
+    }
     topo += linhas + 1
   }
   return { pixels, largura: COLUNAS, altura, posicoes, lugares, triangulos }
