@@ -207,7 +207,7 @@ describe('the assistant panel', () => {
     await janela.navegar('/?entrada=0')
     await janela.esperar(`document.querySelector('.sem-globo-aviso')`)
     await janela.clicar('.wikilink[data-id]')
-    assert.equal(await janela.executar(`document.getElementById('d-title').textContent`), 'Comece aqui')
+    await janela.esperar(`document.getElementById('d-title').textContent === 'Comece aqui'`)
   })
 })
 

@@ -2,6 +2,8 @@ import { readFile } from 'node:fs/promises'
 import type { Passo } from '../casca/canais.ts'
 import { criarFila } from '../negocio/fila.ts'
 import { gravarJson } from '../negocio/gravar.ts'
+import { comPaciencia } from '../negocio/paciencia.ts'
+import { sistemaReal } from '../negocio/sistema.ts'
 import { type Objeto, objeto, objetoDoJson } from '../negocio/texto.ts'
 import { umaVez } from '../negocio/uma-vez.ts'
 
@@ -32,7 +34,10 @@ function conferir(dados: Objeto): Progresso {
 /** What a company's owner has done so far. It only grows, and counts from memory: a write that fails loses nothing now. */
 export function criarProgresso({ arquivo, agora, aoMudar }: Opcoes) {
   const fila = criarFila()
-  const ler = umaVez(async () => conferir(objetoDoJson(await readFile(arquivo, 'utf8').catch(() => '')) ?? {}))
+  const ler = umaVez(async () => {
+    const texto = await comPaciencia(() => readFile(arquivo, 'utf8'), sistemaReal).catch(() => '')
+    return conferir(objetoDoJson(texto) ?? {})
+  })
 
   async function guardar(progresso: Progresso) {
     await fila(arquivo, () => gravarJson(arquivo, progresso)).catch(() => {})

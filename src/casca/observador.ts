@@ -1,4 +1,4 @@
-import { type FSWatcher, readdirSync, statSync, watch } from 'node:fs'
+import { type FSWatcher, lstatSync, readdirSync, watch } from 'node:fs'
 import { join, sep } from 'node:path'
 import { semNotas } from '../negocio/arquivos.ts'
 
@@ -12,6 +12,14 @@ function vigiar(pasta: string, recursive: boolean, ouvir: Ouvir) {
   return vigia.on('error', () => {})
 }
 
+function ehPasta(caminho: string) {
+  try {
+    return lstatSync(caminho).isDirectory()
+  } catch {
+    return false
+  }
+}
+
 /**
  * Linux tells of one folder at a time, and Node's way around that loses a file that a rename has replaced: each folder
  * gets a watch of its own. `aoMudarPasta` tells of one that came or went: notes may have come or gone with it.
@@ -20,13 +28,17 @@ function vigiarCadaPasta(raiz: string, ouvir: Ouvir, aoMudarPasta: () => void) {
   const vigias = new Map<string, FSWatcher>()
 
   function entrar(pasta: string) {
-    const vigia = vigiar(pasta, false, (evento, nome) => {
-      ouvir(evento, nome)
-      if (evento === 'rename' && nome && !semNotas(nome)) renovar(join(pasta, nome))
-    })
-    vigias.set(pasta, vigia)
-    for (const entrada of readdirSync(pasta, { withFileTypes: true }))
-      if (entrada.isDirectory() && !semNotas(entrada.name)) entrar(join(pasta, entrada.name))
+    try {
+      const vigia = vigiar(pasta, false, (evento, nome) => {
+        ouvir(evento, nome)
+        if (evento === 'rename' && nome && !semNotas(nome)) renovar(join(pasta, nome))
+      })
+      vigias.set(pasta, vigia)
+      for (const entrada of readdirSync(pasta, { withFileTypes: true }))
+        if (entrada.isDirectory() && !semNotas(entrada.name)) entrar(join(pasta, entrada.name))
+    } catch {
+      // gone again, or closed to this person: the folders beside it are watched all the same
+    }
   }
 
   function renovar(caminho: string) {
@@ -35,14 +47,10 @@ function vigiarCadaPasta(raiz: string, ouvir: Ouvir, aoMudarPasta: () => void) {
       vigias.get(pasta)!.close()
       vigias.delete(pasta)
     }
-    const ehPasta = statSync(caminho, { throwIfNoEntry: false })?.isDirectory()
-    if (!ehPasta && !antigas.length) return
+    const nova = ehPasta(caminho)
+    if (!nova && !antigas.length) return
     aoMudarPasta()
-    try {
-      if (ehPasta) entrar(caminho)
-    } catch {
-      // gone again, or closed to this person
-    }
+    if (nova) entrar(caminho)
   }
   entrar(raiz)
 }

@@ -73,6 +73,10 @@ test('no secret, e-mail address or home folder reaches the log; names of documen
     ['recusou k3j9x0q2m7v4b8n1c6z5l2w9 agora', 'recusou [removido] agora'],
     ['recusou q8Zt3LwVx0n/R7yKc2+uHfB5aJ9=', 'recusou [removido]'],
     ['senha: minha frase secreta; onde: loja', 'senha: [removido]; onde: loja'],
+    [
+      'a senha do app do Google: abcd efgh; token de acesso=x1',
+      'a senha do app do Google: [removido]; token de acesso=[removido]',
+    ],
     ['em /Volumes/Dados/anabela/x e em /Volumes/Dados/ana', 'em /Volumes/Dados/anabela/x e em ~'],
     ['chamou com conta-7 de novo', 'chamou com [removido] de novo'],
     ['google: ana.b@loja.com.br saiu', 'google: [e-mail] saiu'],

@@ -5,9 +5,9 @@ const TIRADO = '[removido]'
 
 const CREDENCIAIS: [RegExp, string][] = [
   [/\/\/[^\s/@]+@/g, `//${TIRADO}@`],
-  // a value may hold blanks: without quotes nothing but the end of the clause tells where it ends
+  // "token de acesso" is a label too; a value may hold blanks, and without quotes only the end of the clause ends it
   [
-    /((?:authorization|key|token|secret|senha|password|chave)["']?[^\S\n]*[:=][^\S\n]*)(?:(["'])[^"'\n]*|[^\s"',;&}][^"',;&}\n]*)/gi,
+    /((?:authorization|key|token|secret|senha|password|chave)(?:[^\S\n]+d[aeo]s?[^\S\n]+[^\s"':=]+){0,2}["']?[^\S\n]*[:=][^\S\n]*)(?:(["'])[^"'\n]*|[^\s"',;&}][^"',;&}\n]*)/gi,
     `$1$2${TIRADO}`,
   ],
   [/\bbearer\s+[^\s"',;]+/gi, `Bearer ${TIRADO}`],

@@ -1,7 +1,7 @@
-import { readFileSync } from 'node:fs'
 import type { EstadoDoConector } from '../casca/canais.ts'
 import { gravarArquivoJa } from '../negocio/gravar.ts'
-import { cortar, ehObjeto, type Objeto, objeto, objetoDoJson } from '../negocio/texto.ts'
+import { lerObjetoJa } from '../negocio/json-estrito.ts'
+import { cortar, ehObjeto, type Objeto, objeto } from '../negocio/texto.ts'
 
 export const ARQUIVO_USO = 'claude-uso.json'
 
@@ -18,14 +18,6 @@ interface Chamada {
 const MAIOR_NOME = 60
 const ESPERA_MS = 5000
 
-function ler(arquivo: string): Objeto {
-  try {
-    return objetoDoJson(readFileSync(arquivo, 'utf8')) ?? {}
-  } catch {
-    return {}
-  }
-}
-
 const numero = (valor: unknown) => Number(valor) || 0
 
 const lerCliente = ({ primeira, ultima, chamadas }: Objeto): Cliente => ({
@@ -36,7 +28,7 @@ const lerCliente = ({ primeira, ultima, chamadas }: Objeto): Cliente => ({
 
 /** Which Claude clients have called the app, and when. */
 export function criarRegistroUso({ arquivo, agora = Date.now }: { arquivo: string; agora?: () => number }) {
-  const guardado = ler(arquivo)
+  const guardado = lerObjetoJa(arquivo) ?? {}
   // the names come from outside: in a Map none of them is more than a key
   const clientes = new Map<string, Cliente>()
   for (const [nome, cliente] of Object.entries(objeto(guardado.clientes)))

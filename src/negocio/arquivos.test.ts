@@ -20,12 +20,14 @@ test('a path from outside leads only to what really lies in the folder', async (
     [undefined, 'Caminho inválido.'],
     [' ', 'Caminho inválido.'],
     ['a'.repeat(401), 'Caminho inválido.'],
+    ['notas/a.md\0', 'Caminho inválido.'],
     [join(pasta, 'notas/a.md'), 'Use um caminho relativo à pasta do negócio.'],
     ['C:relatorio.md', 'Use um caminho relativo à pasta do negócio.'],
     ['../fora.md', 'Esse caminho fica fora da pasta do negócio.'],
     ['../empresa-2/nota.md', 'Esse caminho fica fora da pasta do negócio.'],
     ['notas/atalho.md', 'Esse caminho fica fora da pasta do negócio.'],
     ['notas/b.md', 'Nota não encontrada.'],
+    [`notas/${'b'.repeat(300)}.md`, 'Nota não encontrada.'],
   ]
   for (const [relativo, message] of recusas)
     await assert.rejects(caminhoSeguro(pasta, relativo), { name: 'ErroFerramenta', message }, String(relativo))

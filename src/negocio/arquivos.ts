@@ -66,7 +66,7 @@ export const dentroDe = (raiz: string, caminho: string) => caminho === raiz || c
 
 /** Real path of a file that outside text names relative to a business folder; links may not lead out of it. */
 export async function caminhoSeguro(raiz: string, relativo: unknown, { fs }: Pick<Sistema, 'fs'> = sistemaReal) {
-  if (typeof relativo !== 'string' || !relativo.trim() || relativo.length > MAIOR_CAMINHO)
+  if (typeof relativo !== 'string' || !relativo.trim() || relativo.length > MAIOR_CAMINHO || relativo.includes('\0'))
     throw new ErroFerramenta(FRASES.invalido)
   if (isAbsolute(relativo) || /^[a-z]:/i.test(relativo)) throw new ErroFerramenta(FRASES.absoluto)
   const base = await fs.realpath(raiz)

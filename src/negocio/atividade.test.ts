@@ -128,6 +128,20 @@ test('a full log is archived before the next line, never over another archive, a
   assert.deepEqual(await frases(2), ['Com o arquivo preso', 'Com o nome tomado'])
 })
 
+test('a link in the place of the log gives way to a new log: nothing is written where it leads', async () => {
+  const pasta = await pastaTemporaria()
+  const alheio = join(pasta, 'alheio.txt')
+  await mkdir(join(pasta, '.produto'))
+  await writeFile(alheio, 'de outro')
+  await symlink(alheio, join(pasta, '.produto/atividade.jsonl'))
+  await registrarAcao(pasta, { o_que: 'Conferiu o site' }, { agora })
+  assert.equal(await readFile(alheio, 'utf8'), 'de outro')
+  assert.deepEqual(
+    (await lerAcoes(pasta)).map(acao => acao.oQue),
+    ['Conferiu o site'],
+  )
+})
+
 test('reading skips damaged lines; writing refuses an internal folder elsewhere', async () => {
   const pasta = await pastaTemporaria()
   assert.deepEqual(await lerAcoes(pasta), [])

@@ -79,10 +79,11 @@ interface Opcoes {
 
 const fila = criarFila()
 
-/** Starts a new log when this one is full. What fails here is tried again with the next line. */
+/** Starts a new log when this one is full, or leads elsewhere. What fails here is tried again with the next line. */
 async function arquivar(log: string, limite: number, agora: Date, { fs }: Sistema) {
   try {
-    if ((await fs.stat(log)).size <= limite) return
+    const info = await fs.lstat(log)
+    if (!info.isSymbolicLink() && info.size <= limite) return
     const digitos = agora.toISOString().replace(/\D/g, '')
     const destino = join(dirname(log), `atividade-${digitos.slice(0, 8)}-${digitos.slice(8)}.jsonl`)
     if (await fs.lstat(destino).then(() => false, naoExiste)) await fs.rename(log, destino)

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
-import { falha, sistemaQueFalha } from '../../testes/sistema-falho.ts'
+import { falha, segurado, sistemaQueFalha } from '../../testes/sistema-falho.ts'
 import { mudarEmpresaJson } from './empresa-json.ts'
 import { acrescentarLinhas, criarArquivo, gravarArquivoJa, gravarJson, trocarArquivo } from './gravar.ts'
 import { type Sistema, sistemaReal } from './sistema.ts'
@@ -44,6 +44,14 @@ test('whichever file call fails, a log holds all of the new lines or none, and a
     assert.equal(erro !== null, falhou(), `call ${n}`)
     if (!falhou()) break
   }
+})
+
+test('a log that another program holds for a moment gets its lines all the same', async () => {
+  const log = join(await pastaTemporaria(), 'log.jsonl')
+  const { sistema, esperas } = segurado('open', 2)
+  await acrescentarLinhas(log, [{ a: 1 }], sistema)
+  assert.equal(await readFile(log, 'utf8'), '{"a":1}\n')
+  assert.equal(esperas.length, 2)
 })
 
 test('a held target is tried six times; then, and at any other failure, the temporary file goes', async () => {
@@ -111,6 +119,10 @@ test('what a process left that ended while writing goes with the next write ther
     await gravar(join(pasta, 'registro.json'), '{}')
     await ateQue('the leftovers gone', async () => (await readdir(pasta)).length === 3)
     assert.deepEqual(await readdir(pasta), ['meu.tmp', 'nova.md.812.0af9b1c3.tmp', 'registro.json'])
+    // what looked like a write on its way was one that never ended
+    await utimes(join(pasta, 'nova.md.812.0af9b1c3.tmp'), velho, velho)
+    await gravar(join(pasta, 'registro.json'), '{}')
+    await ateQue('the last leftover gone', async () => (await readdir(pasta)).length === 2)
   }
 })
 

@@ -1,11 +1,13 @@
+import { readFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { setImmediate as ceder } from 'node:timers/promises'
 import { pastaDentro } from './arquivos.ts'
 import { ErroOperacao } from './erro.ts'
 import { criarFila } from './fila.ts'
 import { INTERNA } from './interna.ts'
+import { comPacienciaJa } from './paciencia.ts'
 import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
-import { ehObjeto } from './texto.ts'
+import { ehObjeto, type Objeto, objetoDoJson } from './texto.ts'
 
 export interface Leitura {
   readonly dados: unknown
@@ -81,6 +83,15 @@ export function lerJsonEstrito(
     }
   }
   return insistir(ler, AUSENTE, oQue, sistema)
+}
+
+/** For the app's own small records that a start needs before it goes on. Null when there is none or it is spoiled. */
+export function lerObjetoJa(arquivo: string): Objeto | null {
+  try {
+    return objetoDoJson(comPacienciaJa(() => readFileSync(arquivo, 'utf8')))
+  } catch {
+    return null
+  }
 }
 
 /** Copies a spoiled record aside before it is replaced; only the newest copy stays. */

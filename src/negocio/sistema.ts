@@ -34,8 +34,8 @@ export function codigoDe(erro: unknown): string | undefined {
 /** The code or name by which the log knows a failure: a message may hold a company's name, a path or an address. */
 export const motivoDe = (erro: unknown, semNome = 'erro') => codigoDe(erro) ?? ((erro as Error | null)?.name || semNome)
 
-/** Nothing at the path: no such file, or a part of the way that is no folder. */
-export const naoExiste = (erro: unknown) => ['ENOENT', 'ENOTDIR'].includes(codigoDe(erro) ?? '')
+/** Nothing at the path: no such file, a part of the way that is no folder, or a name longer than any file's. */
+export const naoExiste = (erro: unknown) => ['ENOENT', 'ENOTDIR', 'ENAMETOOLONG'].includes(codigoDe(erro) ?? '')
 
 /** Whether a folder stands there now. */
 export const ehPasta = (caminho: string) =>

@@ -9,6 +9,8 @@ test('free text becomes a file name', () => {
     [undefined, 'rascunho'],
     [2026, '2026'],
     ['NUL', 'nul-2'],
+    ['Com 1', 'com-1'],
+    ['lpt0', 'lpt0-2'],
     [`${'a'.repeat(59)} b`, `${'a'.repeat(59)}-`],
   ]
   for (const [nome, esperado] of casos) assert.equal(slug(nome), esperado)

@@ -56,8 +56,8 @@ export const semAcento = (texto: string) =>
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase()
 
-// Windows keeps these names for devices: no file or folder can have them, whatever its extension
-const DISPOSITIVO = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])$/
+/** Windows keeps these names for devices: no file or folder can have them, whatever its extension. */
+export const ehDispositivo = (nome: string) => /^(?:con|prn|aux|nul|(?:com|lpt)\d)$/.test(nome)
 
 /** File name from free text; every system can have it. */
 export function slug(nome: unknown, padrao = 'rascunho', maximo = 60) {
@@ -65,7 +65,7 @@ export function slug(nome: unknown, padrao = 'rascunho', maximo = 60) {
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
   const curto = limpo.slice(0, maximo) || padrao
-  return DISPOSITIVO.test(curto) ? `${curto}-2` : curto
+  return ehDispositivo(curto) ? `${curto}-2` : curto
 }
 
 /** "#" and six hexadecimal digits, in lower case; anything else is no colour. */

@@ -4,6 +4,7 @@ import { SEM_PASTA_NADA_GRAVADO } from '../../negocio/arquivos.ts'
 import { criarFila } from '../../negocio/fila.ts'
 import { acrescentarLinhas } from '../../negocio/gravar.ts'
 import { internaParaGravar, internaSeHouver } from '../../negocio/interna.ts'
+import { comPaciencia } from '../../negocio/paciencia.ts'
 import { codigoDe, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { emUmaLinha, type Objeto, objetoDoJson, semAcento, textoDe } from '../../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
@@ -223,9 +224,9 @@ async function arquivoDoLivro(pasta: string, sistema: Sistema, criar = false) {
 const lidos = new Map<string, { tamanho: number; hora: number; livro: Promise<Livro> }>()
 
 /** Windows are answered between two blocks of the stream. */
-async function lerPorBlocos(arquivo: string, tamanho: number, { fs }: Sistema) {
+async function lerPorBlocos(arquivo: string, tamanho: number, sistema: Sistema) {
   const leitura = criarLeitura()
-  const aberto = await fs.open(arquivo)
+  const aberto = await comPaciencia(() => sistema.fs.open(arquivo), sistema)
   let resto = ''
   for await (const bloco of aberto.createReadStream({ encoding: 'utf8', end: tamanho - 1 })) {
     const linhas = bloco.split('\n')

@@ -92,7 +92,11 @@ export function dirDadosEmpresa(userData: string, id: string) {
 }
 
 /** Identifiers under which there is such state, also of companies that have left the group. */
-export const idsComDados = (userData: string) => readdir(join(userData, DADOS_DAS_EMPRESAS)).catch(() => [])
+export const idsComDados = (userData: string) =>
+  readdir(join(userData, DADOS_DAS_EMPRESAS)).catch(erro => {
+    if (naoExiste(erro)) return []
+    throw erro
+  })
 
 const existe = (caminho: string) =>
   lstat(caminho).then(

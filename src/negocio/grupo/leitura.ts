@@ -2,7 +2,7 @@ import { lstat } from 'node:fs/promises'
 import { criarFila } from '../fila.ts'
 import { PAINEL_JSON, registroDa } from '../interna.ts'
 import type { Empresa } from '../pasta-cliente.ts'
-import { ehPasta } from '../sistema.ts'
+import { ehPasta, naoExiste } from '../sistema.ts'
 import type { EmpresaDoGrupo, Grupo } from './empresas.ts'
 import { type ResumoDaEmpresa, resumoDaEmpresa } from './resumo-da-empresa.ts'
 import { type ResumoDoGrupo, resumoDoGrupo } from './resumo-do-grupo.ts'
@@ -19,7 +19,7 @@ interface Leitores {
 export const temPainel = (pasta: string) =>
   lstat(registroDa(pasta, PAINEL_JSON)).then(
     info => info.isFile(),
-    () => false,
+    erro => !naoExiste(erro),
   )
 
 async function lerUma(empresa: EmpresaDoGrupo, ativa: boolean, leitores: Leitores): Promise<ResumoDaEmpresa> {

@@ -3,7 +3,7 @@ import { basename, join } from 'node:path'
 import { ehDia } from '../../negocio/datas.ts'
 import { type Frente, frenteDe, IDS_DAS_FRENTES } from '../../negocio/frentes.ts'
 import { naoExiste } from '../../negocio/sistema.ts'
-import { ehObjeto, lista, type Objeto, objeto } from '../../negocio/texto.ts'
+import { ehDispositivo, ehObjeto, lista, type Objeto, objeto } from '../../negocio/texto.ts'
 import { umaVez } from '../../negocio/uma-vez.ts'
 import { ESTAGIOS as ESTAGIOS_DA_FICHA } from '../instancia/tipos.ts'
 
@@ -82,11 +82,8 @@ const MOTIVOS = {
   repetido: 'tem item repetido.',
 }
 
-/** Names that Windows gives to devices are never files. */
-const DE_DISPOSITIVO = /^(?:con|prn|aux|nul|(?:com|lpt)\d)$/
-
 export const idValido = (id: unknown): id is string =>
-  typeof id === 'string' && /^[a-z0-9-]{2,40}$/.test(id) && !DE_DISPOSITIVO.test(id)
+  typeof id === 'string' && /^[a-z0-9-]{2,40}$/.test(id) && !ehDispositivo(id)
 
 /** An absolute https address without user or password; null for anything else. */
 export function enderecoHttps(valor: unknown): URL | null {

@@ -66,7 +66,7 @@ async function lerDaPagina(
     throw new ErroFerramenta(SEM_PASTA_NADA_PUBLICADO, { cause: erro })
   })
   const pedido = join(real, pasta, nome)
-  const achado = await fs.realpath(pedido).catch(() => null)
+  const achado = await insistir(() => fs.realpath(pedido), null, oQue, sistema)
   if (!achado) return null
   if (!mesmoCaminho(achado, pedido, plataforma)) throw new ErroFerramenta(FRASES.fora)
   const info = await fs.stat(pedido)

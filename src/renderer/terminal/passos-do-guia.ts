@@ -6,7 +6,7 @@ export const PASSOS_PADRAO: PassoDoGuia[] = [
     id: 'globo',
     icon: 'brain',
     title: 'O globo é a memória do seu negócio',
-    text: 'Cada ponto é uma nota da pasta do negócio: contexto, decisões, notas e rascunhos. Arraste para girar, role para aproximar, clique para abrir e aperte / para buscar.',
+    text: 'Cada ponto é uma nota da pasta do negócio: contexto, decisões, notas e rascunhos. Arraste para girar, role para aproximar, clique para abrir e aperte a tecla / para buscar.',
     action: { label: 'Buscar uma nota', run: 'search' },
   },
   {

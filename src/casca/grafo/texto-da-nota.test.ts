@@ -1,0 +1,21 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { resumir } from './texto-da-nota.ts'
+
+test('a summary is prose: without titles, tables, code and the marks of lists, of empty ones too', () => {
+  const nota = `# Metas
+
+| Pessoa | Papel |
+| ------ | ----- |
+
+- Número de hoje:
+-
+  1. [x] **Vender** [mais](plano.md)
+2) em [[loja|casa]]
+
+\`\`\`
+código
+\`\`\`
+`
+  assert.equal(resumir(nota), 'Número de hoje: Vender mais em casa')
+})
