@@ -75,6 +75,11 @@ describe('the Central', () => {
     await janela.tecla('d')
     await janela.tecla('Escape')
     assert.deepEqual([await janela.executar(emFoco), (await janela.executar(estado)).frenteAberta], ['no:email', null])
+    await janela.tecla('Enter')
+    await janela.tecla('Tab')
+    assert.equal(await janela.executar(emFoco), 'ficha:fechar')
+    await janela.tecla('Escape')
+    assert.equal(await janela.executar(emFoco), 'no:email')
     await janela.tecla('3')
     assert.equal((await janela.executar(estado)).aba, 'agenda')
     await janela.tecla('Escape')
@@ -152,6 +157,18 @@ describe('the Central', () => {
       await janela.executar(() => document.querySelector('.avisos')!.textContent!.includes('Passo 49')),
       false,
     )
+    await janela.clicar('[data-foco="aba:mapa"]')
+    await janela.clicar('[data-foco="no:vendas"]')
+    assert.deepEqual(
+      await janela.executar(() =>
+        ['ficha:pular', 'alt:vendas:pipedrive', 'ficha:fechar'].map(
+          foco => document.querySelector<HTMLButtonElement>(`[data-foco="${foco}"]`)!.disabled,
+        ),
+      ),
+      [true, true, false],
+    )
+    await janela.tecla('Escape')
+    await janela.tecla('2')
     await janela.clicar('[data-foco="demo:parar"]')
     await janela.esperar(() => document.querySelector('.avisos')!.textContent!.includes('Passo 49'))
     assert.deepEqual(await janela.executar(estado), antes)
@@ -166,6 +183,58 @@ describe('the Central', () => {
     await janela.executar(() => dispatchEvent(new CustomEvent('central:fechar')))
     await janela.esperar(() => window.__central!.estado().empresa === 'principal')
     assert.equal(await janela.executar(() => document.getElementById('btn-central')!.dataset.n), '1')
+  })
+
+  test('an alert leads to what waits, also out of the demonstration and past the first screen', async () => {
+    for (const [texto, preparar] of [
+      [
+        'Escolha o domínio',
+        async () => {
+          await janela.tecla('o')
+          await janela.clicar('[data-foco="topo:demo"]')
+          await janela.esperar(() => window.__central!.estado().demo)
+        },
+      ],
+      [
+        'Escolha a senha',
+        async () => {
+          await janela.navegar('/?entrada=1')
+          await janela.esperar(() => window.__central?.estado().disponivel && document.querySelector('.landing'))
+        },
+      ],
+    ] as const) {
+      await preparar()
+      const antes = (await app.mesa()).avisos.length
+      const { pendencia } = await avisar('com_voce', texto, { motivo: 'decisao' })
+      await ateQue('the alert', async () => (await app.mesa()).avisos.length > antes)
+      await app.clicar('aviso', (await app.mesa()).avisos.at(-1)!.titulo)
+      await janela.esperar(id => {
+        const item = document.querySelector(`[data-pendencia="${id}"]`)
+        const { x, y } = item?.getBoundingClientRect() ?? new DOMRect()
+        return item?.contains(document.elementFromPoint(x + 4, y + 20))
+      }, pendencia)
+    }
+  })
+
+  test('a double click on "Já fiz" settles one request, not the next that takes its place', async () => {
+    for (const capa of [1, 2, 3]) await avisar('com_voce', `Escolha a capa ${capa}`, { motivo: 'decisao' })
+    await janela.esperar(() => document.querySelector('.com-voce')!.textContent!.includes('Escolha a capa 3'))
+    const esperam = () => janela.executar(() => window.__central!.estado().comVoce)
+    const marcar = async () => {
+      const antes = await esperam()
+      await janela.clicar('.com-voce .feito')
+      await janela.esperar(n => window.__central!.estado().comVoce < n, antes)
+    }
+    // the first also brings the answer that stays above the list
+    await marcar()
+    const lugar = await janela.mover('.com-voce .feito')
+    await marcar()
+    const restam = await esperam()
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await janela.comando('Input.dispatchMouseEvent', { type, ...lugar, button: 'left', clickCount: 2 })
+    assert.ok(await janela.executar(({ x, y }) => document.elementFromPoint(x, y)!.closest('.feito'), lugar))
+    const { comVoce } = (await janela.executar(() => produto.operacao.estado())) as { comVoce: { situacao: string }[] }
+    assert.equal(comVoce.filter(({ situacao }) => situacao === 'esperando').length, restam)
   })
 
   test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))

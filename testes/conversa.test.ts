@@ -190,13 +190,22 @@ describe('the assistant panel', () => {
 
   test('leads to a note: after a reload, where the panel would cover it, and without the brain', async () => {
     assert.ok(await janela.executar(() => window.__claude!.ask!('Onde?')))
-    await janela.esperar(`document.querySelector('.msg-body:has(.wikilink) .msg-copy')`)
-    await janela.clicar('.msg-body:has(.wikilink) .msg-copy')
+    /** The conversation scrolls to its end, and the panel slides in, for a moment after they show. */
+    const clicarParado = async (seletor: string) => {
+      await janela.esperar(async s => {
+        const lugar = () => JSON.stringify(document.querySelector(s)?.getBoundingClientRect())
+        const antes = lugar()
+        await new Promise(seguir => setTimeout(seguir, 100))
+        return antes && antes === lugar()
+      }, seletor)
+      await janela.clicar(seletor)
+    }
+    await clicarParado('.msg-body:has(.wikilink) .msg-copy')
     await janela.esperar(`document.querySelector('.msg-copy.done')`)
     assert.equal((await app.mesa()).copiado, 'Em Comece aqui:\n\n3. um\n\n4. dois\n\n• três\n☑ quatro')
     await janela.redimensionar(800, 700)
     await janela.navegar('/?entrada=0')
-    await janela.clicar('.wikilink[data-id]')
+    await clicarParado('.wikilink[data-id]')
     await janela.esperar(`document.activeElement.id === 'drawer'`)
     assert.equal(await janela.executar(`document.elementFromPoint(400, 350).closest('aside').id`), 'drawer')
     assert.deepEqual(app.erros, [])
@@ -206,7 +215,7 @@ describe('the assistant panel', () => {
     })
     await janela.navegar('/?entrada=0')
     await janela.esperar(`document.querySelector('.sem-globo-aviso')`)
-    await janela.clicar('.wikilink[data-id]')
+    await clicarParado('.wikilink[data-id]')
     await janela.esperar(`document.getElementById('d-title').textContent === 'Comece aqui'`)
   })
 })

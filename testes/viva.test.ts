@@ -63,6 +63,7 @@ describe("the living layer, while the person's Claude works in two companies", (
   })
 
   test('who is at work circles the brain, also after the window was loaded again', async () => {
+    await janela.esperar(() => document.getElementById('sb-team')!.textContent === 'Sem equipe carregada.')
     await avisar('financeiro', 'inicio', 'Conferindo os pagamentos')
     await avisar('comercial', 'com_voce', 'Aprove o teto', { motivo: 'decisao' })
     const ativos = () => window.__brain!.agents!.active().map(chave => chave.split(':').at(-1))
@@ -96,7 +97,8 @@ describe("the living layer, while the person's Claude works in two companies", (
   })
 
   test('the work monitor filters what happened and leads on; the window keeps its keys', async () => {
-    await avisar('financeiro', 'passo', 'Juntando as notas fiscais')
+    // a step so soon after the last notice would join it
+    await avisar('financeiro', 'inicio', 'Juntando as notas fiscais')
     await janela.clicar('#btn-trabalhos')
     await janela.esperar(() => document.querySelectorAll('.wm-linhas li').length === 2)
     assert.deepEqual(await textos('.wm-anuncio'), ['2 eventos'])
@@ -152,7 +154,6 @@ describe("the living layer, while the person's Claude works in two companies", (
   })
 
   test('a source under the pointer lights its notes; a narrow window has no threads', async () => {
-    const fios = () => document.querySelectorAll('#threads g').length
     await janela.mover('[data-source="notas"] .legend-swatch')
     // one for each agent, and the source's own
     await janela.esperar(() => document.querySelectorAll('#threads g').length === 4)
@@ -171,7 +172,7 @@ describe("the living layer, while the person's Claude works in two companies", (
     await janela.redimensionar(880, 900)
     await janela.esperar(() => !document.querySelector('#threads g'))
     await janela.redimensionar(1440, 900)
-    assert.equal(await janela.executar(fios), 0)
+    await janela.esperar(() => document.querySelectorAll('#threads g').length === 3)
   })
 
   test('with reduced effects and nobody at work the window asks for no frame', async () => {

@@ -12,9 +12,16 @@ const QUADROS = 40
 /** In one go: on a busy machine without a graphics card, forty frames take longer than a page may take to answer. */
 const POR_VEZ = 5
 
-/** Runs in the page: for each frame, the time since the last one and the time that the page's scripts took. */
-async function cronometrar(quantos) {
+/**
+ * Runs in the page: for each frame, or each picture of the brain, the time since the last one and the time that the page's
+ * scripts took.
+ */
+async function cronometrar(quantos, doCerebro) {
   const pedir = window.requestAnimationFrame
+  if (doCerebro && !window.aoVerCerebro) {
+    window.aoVerCerebro = () => {}
+    window.__brain.aoDesenhar(() => window.aoVerCerebro())
+  }
   let trabalho = 0
   window.requestAnimationFrame = fazer =>
     pedir(agora => {
@@ -22,7 +29,11 @@ async function cronometrar(quantos) {
       fazer(agora)
       trabalho += performance.now() - inicio
     })
-  const quadro = () => new Promise(pedir)
+  const quadro = () =>
+    new Promise(seguir => {
+      if (doCerebro) window.aoVerCerebro = () => seguir(performance.now())
+      else pedir(seguir)
+    })
   const quadros = []
   let anterior = await quadro()
   while (quadros.length < quantos) {
@@ -66,12 +77,12 @@ export default async function medir() {
     const janela = await app.janela()
     await janela.navegar('/?movimento=ligado')
     await janela.esperar('window.__brain?.data && !document.getElementById("splash")')
-    const medianas = async () => {
+    const medianas = async (doCerebro = false) => {
       const quadros = []
-      while (quadros.length < QUADROS) quadros.push(...(await janela.executar(cronometrar, POR_VEZ)))
+      while (quadros.length < QUADROS) quadros.push(...(await janela.executar(cronometrar, POR_VEZ, doCerebro)))
       return [0, 1].map(coluna => mediana(quadros.map(quadro => quadro[coluna])))
     }
-    const [quadro, trabalho] = await medianas()
+    const [quadro, trabalho] = await medianas(true)
     const desenhos = await janela.executar(contarDesenhos)
     const links = await janela.executar('window.__brain.data.links.length')
     await janela.executar('window.__brain.pausar(true)')

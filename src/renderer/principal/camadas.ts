@@ -6,7 +6,8 @@ import { porId } from '../comum/html.ts'
 // opens and closes. How it shows is its own matter; what all have in common is decided here:
 // - What the person opens lies on top and takes the focus. Closing it gives the focus back to where it came from.
 // - What opens by itself lies beneath all that is open and leaves the focus alone.
-// - For want of room nothing closes: what is covered waits beneath, out of reach, until what lies over it is gone.
+// - For want of room nothing closes: what is covered waits beneath, out of reach, until what lies over it is gone. Only what
+//   was there for a moment leaves: it would keep its keys.
 // - Escape takes what lies on top one step back, unless only its own button or key may close it.
 
 /** A piece that comes and goes over the stage. */
@@ -19,6 +20,8 @@ export interface Camada {
   voltar?(): void
   /** Steps aside because the person wants to see the stage that it covers. */
   ceder?(): void
+  /** Leaves when something else that the person opens covers it. */
+  aoSerCoberta?(): void
   /** A whole screen: the window's frame is out of reach too. */
   tela?: true
 }
@@ -111,6 +114,7 @@ export function registrarCamada(camada: Camada) {
       lembrar(document.activeElement)
       abertas.push(camada)
       arrumar()
+      for (const coberta of abertas.filter(({ elemento }) => elemento.inert)) coberta.aoSerCoberta?.()
       focarCamada(camada)
     },
     fechar() {

@@ -71,6 +71,8 @@ export interface InterfaceDoCerebro {
 
   /** Runs after each picture of the brain; at rest there is none. */
   aoDesenhar(ouvir: () => void): void
+  /** The next one is on its way: until it shows, points of the brain stand ahead of what the person sees. */
+  desenhando(): boolean
   plate(): PlacaDosLobos
   screenOf(ponto: Partial<Ponto3D> | null | undefined): Ponto | null
   /** Place of the brain's centre. */

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { EstadoDaIa } from '../principal/globais.ts'
 import { criarAndamento } from './andamento.ts'
 
 test('the brain shows what the AI does, also when it stands later or a search came in between', t => {
@@ -10,7 +11,8 @@ test('the brain shows what the AI does, also when it stands later or a search ca
   t.after(() => Object.assign(globalThis, { window }))
   Object.assign(globalThis, { window: pagina })
 
-  const { setAiLook, mostrarBusca } = criarAndamento(() => undefined)
+  let daEquipe: EstadoDaIa = 'idle'
+  const { setAiLook, mostrarBusca } = criarAndamento({ camada: () => undefined, olharDaEquipe: () => daEquipe })
   setAiLook('waiting')
   pagina.__brain = { fx: { mode: (modo: string) => modos.push(modo) } }
   pagina.dispatchEvent(new Event('cerebro:pronto'))
@@ -23,5 +25,10 @@ test('the brain shows what the AI does, also when it stands later or a search ca
   assert.deepEqual(modos.splice(0), ['working', 'working'])
   setAiLook('idle')
   t.mock.timers.tick(6000)
-  assert.deepEqual(modos, ['idle', 'idle'])
+  assert.deepEqual(modos.splice(0), ['idle', 'idle'])
+
+  // an answer ends while the person's agents go on
+  daEquipe = 'working'
+  setAiLook('idle')
+  assert.deepEqual(modos, ['working'])
 })

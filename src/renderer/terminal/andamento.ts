@@ -16,8 +16,14 @@ const LEGENDAS: Record<EstadoDaPonte, string> = {
 /** Between two searches of the same piece of work there is seldom more. */
 const BUSCA_MS = 10_000
 
+interface OpcoesDoAndamento {
+  camada(): CamadaAoVivo | undefined
+  /** What shows while the assistant itself does nothing. */
+  olharDaEquipe(): EstadoDaIa
+}
+
 /** What the assistant does now, as the panel's head, the status bar and the brain tell it. */
-export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
+export function criarAndamento({ camada, olharDaEquipe }: OpcoesDoAndamento) {
   let status: EstadoDaPonte = 'offline'
   let globoMudou = false
   let olharAtual: EstadoDaIa = 'idle'
@@ -28,9 +34,9 @@ export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
   window.addEventListener('cerebro:pronto', mostrarOlhar)
 
   function setAiLook(olhar: EstadoDaIa) {
-    olharAtual = olhar
+    olharAtual = olhar === 'idle' ? olharDaEquipe() : olhar
     mostrarOlhar()
-    camada()?.mind(olhar)
+    camada()?.mind(olharAtual)
   }
 
   /** The person's own Claude searches. Nobody tells when it is done: the brain goes back by itself. */

@@ -33,6 +33,7 @@ test('a request settled in another company no longer shows its agent as waiting'
   watchClaudeConnection({
     aoEvento: ({ agent, kind }, silencioso) => vistos.push([agent.id, kind, silencioso]),
     aoBuscar() {},
+    aoConhecerEquipe() {},
   })
   avisar({ t: 'event', kind: 'operacao', oQue: 'comvoce', empresa: 'escola', at: 0 } as EventoDoClaude)
   await new Promise(setImmediate)

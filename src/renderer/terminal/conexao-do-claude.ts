@@ -1,5 +1,6 @@
 import type { EstadoDoConector, EventoDoClaude } from '../../casca/canais.ts'
 import { DIA_MS } from '../comum/texto.ts'
+import { aosPoucos } from './aos-poucos.ts'
 import { missionEventsFrom, specialistEventsFrom } from './avisos-da-equipe.ts'
 import type { EventoDeAgente } from './equipe.ts'
 import { speakNotice } from './falar-alerta.ts'
@@ -12,6 +13,8 @@ interface OpcoesDaConexao {
   aoEvento(evento: EventoDeAgente, silencioso?: boolean): void
   /** The person's own Claude searches. */
   aoBuscar(): void
+  /** It is known who was at work before this page opened, if anybody was. */
+  aoConhecerEquipe(): void
 }
 
 type Aviso = Extract<EventoDoClaude, { kind: 'missao' | 'especialista' }>
@@ -25,7 +28,7 @@ function situacaoDaConexao({ ativo, uso }: EstadoDoConector) {
 }
 
 /** Shows what the person's own Claude does: on its button, among the agents at work and on the notes that it touches. */
-export function watchClaudeConnection({ aoEvento, aoBuscar }: OpcoesDaConexao) {
+export function watchClaudeConnection({ aoEvento, aoBuscar, aoConhecerEquipe }: OpcoesDaConexao) {
   const { produto } = window
   const botao = document.getElementById('sbar-claude')
   const rotulo = document.getElementById('sbar-claude-text')
@@ -38,16 +41,16 @@ export function watchClaudeConnection({ aoEvento, aoBuscar }: OpcoesDaConexao) {
     if (estado) [botao!.dataset.state, rotulo!.textContent] = situacaoDaConexao(estado)
   }
 
-  function entregar(aviso: object, converter: typeof missionEventsFrom, silencioso?: boolean) {
-    for (const evento of converter({ ...aviso })) {
-      // the demonstration plays in the Central
-      if (evento.demo) continue
-      try {
-        aoEvento(evento, silencioso)
-      } catch (erro) {
-        console.error('aviso da equipe não mostrado:', erro)
-      }
+  const mostrar = aosPoucos(([evento, silencioso]: Parameters<typeof aoEvento>) => {
+    try {
+      aoEvento(evento, silencioso)
+    } catch (erro) {
+      console.error('aviso da equipe não mostrado:', erro)
     }
+  })
+  function entregar(aviso: object, converter: typeof missionEventsFrom, silencioso?: boolean) {
+    // the demonstration plays in the Central
+    for (const evento of converter({ ...aviso })) if (!evento.demo) mostrar([evento, silencioso])
   }
 
   /** Who was at work before this page opened, or waits since the last look; without a company, in the open one. */
@@ -83,5 +86,5 @@ export function watchClaudeConnection({ aoEvento, aoBuscar }: OpcoesDaConexao) {
   })
   refreshClaudeButton()
   setInterval(refreshClaudeButton, ENTRE_CONFERENCIAS_MS)
-  resyncWorkingAgents()
+  resyncWorkingAgents().then(aoConhecerEquipe)
 }

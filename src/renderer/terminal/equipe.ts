@@ -67,13 +67,18 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
     emAcao.delete(chave)
     avisar()
   }
-  /** Whoever is left may only be waiting for the person. */
-  function repousar() {
-    const restantes = [...emAcao.values()]
-    if (emRepouso() && restantes.every(({ espera }) => espera)) setAiLook(restantes.length ? 'waiting' : 'idle')
+  /** What the agents alone would have the brain show: whoever is left may only be waiting for the person. */
+  function olhar(): EstadoDaIa {
+    const esperas = [...emAcao.values()].map(({ espera }) => espera)
+    if (esperas.includes(false)) return 'working'
+    return esperas.length ? 'waiting' : 'idle'
   }
+  const repousar = () => emRepouso() && setAiLook(olhar())
 
   return {
+    olhar,
+    /** Tells who is at work, also when that is nobody. */
+    avisar,
     applyAgentEvent({ agent, kind, label }: EventoDeAgente, agora = Date.now()) {
       const chave = agent.id
       if (kind === 'agent-stop') {

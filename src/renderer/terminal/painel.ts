@@ -21,6 +21,7 @@ interface PecasDoPainel {
   watchClaudeConnection?(opcoes: {
     aoEvento(evento: EventoDeAgente, silencioso?: boolean): void
     aoBuscar(): void
+    aoConhecerEquipe(): void
   }): void
 }
 
@@ -31,7 +32,7 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   /** Goes with the next message from the composer. */
   let agenteEscolhido: string | undefined
 
-  const andamento = criarAndamento(() => camada)
+  const andamento = criarAndamento({ camada: () => camada, olharDaEquipe: () => equipe.olhar() })
   const { status, setAiLook, showActivity } = andamento
   const conversa = createChatView({
     send(comando) {
@@ -99,7 +100,11 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   camada = createLiveLayer?.({ ask, openClaude })
   createGuide?.({ ask, openClaude, focusSearch: () => porId('search-input').focus() })
   ligarCanal({ produto, conversa, andamento })
-  watchClaudeConnection?.({ aoEvento: receiveAgentEvent, aoBuscar: andamento.mostrarBusca })
+  watchClaudeConnection?.({
+    aoEvento: receiveAgentEvent,
+    aoBuscar: andamento.mostrarBusca,
+    aoConhecerEquipe: equipe.avisar,
+  })
   window.addEventListener('cerebro:pronto', equipe.mostrarNoCerebro)
   setInterval(equipe.expirar, ENTRE_CONFERENCIAS_DA_EQUIPE_MS)
   abrirNoInicio()

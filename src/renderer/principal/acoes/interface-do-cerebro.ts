@@ -52,6 +52,7 @@ export function interfaceDoCerebro(
     },
 
     aoDesenhar: cena.aoDesenhar,
+    desenhando: cena.desenhando,
     plate: () => cena.placa,
     screenOf: cena.pontoNaTela,
     core: () => cena.pontoNaTela(CENTRO),

@@ -25,9 +25,13 @@ test('a file finds its note whatever the system writes', () => {
   for (const { arquivo, esperada } of casos) assert.equal(notaDoArquivo(arquivo), esperada)
 })
 
-test('the camera follows without hurry and never leaves an open note', () => {
+test('the camera follows without hurry, never leaves an open note, and comes back by itself', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
   const voos: string[] = []
-  const { seguirNota, definir } = criarSeguidor({ voarAteNota: ({ id }) => void voos.push(id) })
+  const { seguirNota, definir } = criarSeguidor({
+    voarAteNota: ({ id }) => void voos.push(id),
+    reenquadrar: () => void voos.push('volta'),
+  })
   seguirNota('Ata', false, 1000)
   seguirNota('Preço', false, 3400)
   assert.deepEqual(voos, ['Ata'])
@@ -41,6 +45,13 @@ test('the camera follows without hurry and never leaves an open note', () => {
   seguirNota('Ata', true, 9000)
   seguirNota('sumiu', true, 9000)
   assert.equal(voos.length, 3)
+
+  estado.notaApontada = ata
+  t.mock.timers.tick(9000)
+  assert.equal(voos.length, 3)
+  estado.notaApontada = null
+  t.mock.timers.tick(9000)
+  assert.deepEqual(voos.slice(3), ['volta'])
 })
 
 test('a source gives its most linked notes and lights its part of the brain', () => {

@@ -7,6 +7,8 @@ import type { Cena, NotaDoCerebro } from '../cerebro/tipos.ts'
 import type { NotaTocada } from '../globais.ts'
 
 const ENTRE_VOOS = 2500
+/** So long the camera stays at a note that the AI has touched. */
+const VOLTA_MS = 9000
 
 export function notaDoArquivo(arquivo: Partial<ArquivoDoEvento> | null | undefined): NotaDoCerebro | null {
   for (const caminho of [arquivo?.rel, arquivo?.abs]) {
@@ -41,10 +43,24 @@ export function acenderLobo(fonte: string, { casca }: Pick<Cena, 'casca'>) {
   casca.activate(centro, corDaNota(notas[0]!), { radius: Math.min(260, Math.max(110, 0.9 * alcance)), key: 'lobe' })
 }
 
-/** The camera goes along with the AI: to the notes that it reads, but not restlessly, and never away from an open one. */
-export function criarSeguidor({ voarAteNota }: Pick<Cena, 'voarAteNota'>) {
+/**
+ * The camera goes along with the AI: to the notes that it reads, but not restlessly, and never away from an open one. It
+ * comes back by itself, unless the person has taken over.
+ */
+export function criarSeguidor({ voarAteNota, reenquadrar }: Pick<Cena, 'voarAteNota' | 'reenquadrar'>) {
   let seguindo = true
   let ultimoVoo = Number.NEGATIVE_INFINITY
+  let volta: ReturnType<typeof setTimeout> | undefined
+
+  function voltarDepois() {
+    clearTimeout(volta)
+    volta = setTimeout(() => {
+      // nothing moves under the pointer
+      if (estado.notaApontada) voltarDepois()
+      else reenquadrar()
+    }, VOLTA_MS)
+  }
+
   return {
     definir(ligado: boolean) {
       seguindo = ligado
@@ -55,6 +71,7 @@ export function criarSeguidor({ voarAteNota }: Pick<Cena, 'voarAteNota'>) {
       if (estado.notaAberta || demoCrescendo() || !passaNoFiltro(alvo)) return
       ultimoVoo = agora
       voarAteNota(alvo)
+      voltarDepois()
     },
   }
 }

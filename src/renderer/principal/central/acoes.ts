@@ -104,7 +104,12 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       if (ficha || conectar) await ler()
     },
 
-    frente: (botao: HTMLElement) => mudar({ frente: estado.frente === valorDe(botao) ? null : valorDe(botao) }),
+    frente(botao: HTMLElement) {
+      const frente = estado.frente === valorDe(botao) ? null : valorDe(botao)
+      mudar({ frente })
+      // who came with the keyboard would have all other fronts to pass first
+      if (frente && botao.matches(':focus-visible')) focar('.detalhe')
+    },
     'fechar-frente'() {
       const aberta = estado.frente
       mudar({ frente: null })

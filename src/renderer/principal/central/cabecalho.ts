@@ -38,22 +38,25 @@ function passo(estado: EstadoDaCentral) {
     })}`
 }
 
-export const cabecalho = (estado: EstadoDaCentral) => html`
-  ${emblema(estado)}
-  <div class="ce-quem">
-    <small>Central</small>
-    <h1>${nome(estado)}</h1>
-    <p class="ce-situacao" role="status">${frasesDaSituacao(estado)}</p>
-  </div>
-  ${passo(estado)}
-  ${botao(estado, {
-    foco: 'topo:fechar',
-    acao: 'fechar',
-    icone: 'x',
-    classe: 'botao-icone',
-    nome: 'Fechar (Esc)',
-    dica: 'Fechar (Esc)',
-  })}`
+export function cabecalho(estado: EstadoDaCentral) {
+  const situacao = frasesDaSituacao(estado)
+  return html`
+    ${emblema(estado)}
+    <div class="ce-quem">
+      <small>Central</small>
+      <h1>${nome(estado)}</h1>
+      <p class="ce-situacao" role="status" title="${situacao}">${situacao}</p>
+    </div>
+    ${passo(estado)}
+    ${botao(estado, {
+      foco: 'topo:fechar',
+      acao: 'fechar',
+      icone: 'x',
+      classe: 'botao-icone',
+      nome: 'Fechar (Esc)',
+      dica: 'Fechar (Esc)',
+    })}`
+}
 
 export function barra(estado: EstadoDaCentral) {
   const { aba, copia, retrato } = estado

@@ -159,9 +159,10 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   atenderTeclas({ mesa, abrir, fechar, trocarAba, fecharFrente: acoes['fechar-frente'] })
   ouvirNovidades({ mesa, demonstracao, lerLogo: leitor.lerLogo, abrir })
 
-  secao.addEventListener('click', ({ target }) => {
+  secao.addEventListener('click', ({ target, detail: vez }) => {
     const botao = (target as Element).closest<HTMLElement>('[data-acao]')
-    if (botao) acoes[botao.dataset.acao as Acao](botao)
+    // the second click of a double click would meet what has moved there meanwhile: the next request's "Já fiz"
+    if (botao && vez < 2) acoes[botao.dataset.acao as Acao](botao)
   })
   secao.addEventListener('change', async ({ target }) => {
     if (target !== controle(secao, 'topo:empresa')) return
@@ -181,6 +182,11 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   for (const evento of ['central:fechar', 'empresa:abrir', 'grupo:abrir']) window.addEventListener(evento, fechar)
   window.addEventListener('resize', () => {
     if (estado.aberta) pausa.pausarDepois(DESCANSO_MS.aoRedimensionar)
+  })
+
+  // what showed when the window was put away may be hours old
+  document.addEventListener('visibilitychange', () => {
+    if (estado.aberta && !document.hidden) leitor.ler()
   })
 
   const central = {

@@ -34,8 +34,9 @@ export async function comBotao<T>(
     return await fazer().catch(() => null)
   } finally {
     mudar({ ocupados: new Set([...estado.ocupados].filter(ocupado => !juntos.includes(ocupado))) })
-    // a disabled button loses the focus
-    if (tinhaFoco && document.activeElement === document.body) controle(secao, foco)?.focus({ preventScroll: true })
+    // a disabled button loses the focus, and may be gone with what it was for
+    if (tinhaFoco && document.activeElement === document.body)
+      (controle(secao, foco) ?? secao).focus({ preventScroll: true })
   }
 }
 

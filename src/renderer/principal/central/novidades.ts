@@ -20,16 +20,22 @@ export function ouvirNovidades({ mesa, demonstracao, lerLogo, abrir }: Opcoes) {
   /** What names no company counts as the shown one's. */
   const deOutra = (empresa?: string) => Boolean(empresa && estado.retrato && empresa !== estado.retrato.empresa.id)
 
+  /** The person is called to the real work: a demonstration makes way for it. */
+  function chamar(...destino: Parameters<typeof abrir>) {
+    if (estado.copia) demonstracao.parar()
+    return abrir(...destino)
+  }
+
   function mudouAOperacao(novidade: Novidade<'operacao'>) {
     switch (novidade.oQue) {
       case 'falar':
         return
       case 'abrir': {
         const { aba = 'comvoce', empresa } = novidade
-        return ehAba(aba) ? abrir(aba, { empresa }) : abrir('equipe', { empresa, foco: 'comvoce' })
+        return ehAba(aba) ? chamar(aba, { empresa }) : chamar('equipe', { empresa, foco: 'comvoce' })
       }
       case 'instancia':
-        return abrir('mapa', { empresa: novidade.empresa })
+        return chamar('mapa', { empresa: novidade.empresa })
       case 'demo':
         demonstracao.terminou()
         return estado.aberta && ler()

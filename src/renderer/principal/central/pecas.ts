@@ -11,6 +11,17 @@ export interface Selo {
 
 export const selo = ({ texto, tom }: Selo) => html`<span class="selo" data-tom="${tom}">${texto}</span>`
 
+/** These change the company itself: a demonstration, in which nothing is real, must not. */
+const SO_DE_VERDADE: (Acao | null)[] = [
+  'escolher',
+  'pular',
+  'trazer-marca',
+  'trazer-da-lista',
+  'esquecer-marca',
+  'desligar-marca',
+  'escolher-logo',
+]
+
 interface Botao {
   /** Tells the button from all others of the Central: the focus stays on it when it is drawn anew. */
   foco: string
@@ -18,6 +29,8 @@ interface Botao {
   /** What the action needs to know. */
   valor?: string
   texto?: string
+  /** What stands in it instead of a text. */
+  dentro?: Marcacao
   icone?: string
   classe?: string
   dica?: string | false
@@ -32,20 +45,21 @@ const atributo = (nome: string, valor: string | boolean | undefined) =>
 
 /** A button that does one of the Central's actions. While its request runs it turns, and takes no second click. */
 export function botao(
-  { ocupados }: Pick<EstadoDaCentral, 'ocupados'>,
+  { ocupados, copia }: Pick<EstadoDaCentral, 'ocupados' | 'copia'>,
   { foco, acao, classe = 'botao', ...resto }: Botao,
 ) {
   const ocupado = ocupados.has(foco)
+  const emDemo = copia !== null && SO_DE_VERDADE.includes(acao)
   const desenho = resto.icone && (ocupado ? html`<i class="rodinha"></i>` : icone(resto.icone, resto.texto ? 15 : 17))
   return html`<button type="button" class="${classe}" data-foco="${foco}"${[
     atributo('data-acao', acao ?? ''),
     atributo('data-valor', resto.valor),
     atributo('data-tom', resto.tom),
-    atributo('title', resto.dica),
+    atributo('title', emDemo ? 'Na demonstração, nada muda de verdade.' : resto.dica),
     atributo('aria-label', resto.nome),
     atributo('aria-busy', ocupado && 'true'),
-    atributo('disabled', ocupado || resto.desligado),
-  ]}>${desenho}${resto.texto && html`<span>${resto.texto}</span>`}</button>`
+    atributo('disabled', ocupado || emDemo || resto.desligado),
+  ]}>${desenho}${resto.dentro ?? (resto.texto && html`<span>${resto.texto}</span>`)}</button>`
 }
 
 interface Faixa {

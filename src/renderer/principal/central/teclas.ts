@@ -48,7 +48,10 @@ export function atenderTeclas({ mesa, abrir, fechar, trocarAba, fecharFrente }: 
     true,
   )
 
-  secao.addEventListener('keydown', ({ key, target }) => {
+  secao.addEventListener('keydown', tecla => {
+    const { key, target, repeat } = tecla
+    // held down, it would go on to press whatever gets the focus next
+    if (key === 'Enter' && repeat) return tecla.preventDefault()
     const passo = { ArrowRight: 1, ArrowLeft: -1 }[key]
     if (!passo || !(target as Element).closest('[role="tablist"]')) return
     const lugar = ABAS_DA_CENTRAL.findIndex(({ id }) => id === estado.aba) + passo

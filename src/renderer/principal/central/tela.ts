@@ -19,7 +19,7 @@ const MOLDURA = html`
   <div id="ce-painel-mapa" class="ce-mapa" role="tabpanel" aria-labelledby="ce-aba-mapa" hidden>
     <div class="ce-corpo">
       <div class="roda"><div class="miolo"></div><div class="cartas"></div></div>
-      <aside class="cartao detalhe"></aside>
+      <aside class="cartao detalhe" tabindex="-1"></aside>
     </div>
     <footer class="ce-pe"></footer>
   </div>

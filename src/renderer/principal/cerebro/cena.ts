@@ -64,11 +64,13 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     }
     return notaSob(x, y, visiveis())
   }
-  const quadros = criarQuadros(() => {
+  function aoMostrar() {
     rotulos.posicionar()
-    desenho.desenhar(camera.distanciaDoAlvo())
     for (const ouvir of ouvintes) ouvir()
-  })
+  }
+  const quadros = criarQuadros((jaAgora, aoTerminar) =>
+    desenho.desenhar(camera.distanciaDoAlvo(), jaAgora, { aoMostrar, aoTerminar }),
+  )
   const ouvintes = new Set<() => void>()
   const vestidas = new Set<NotaDoCerebro>()
   let velocidade = VELOCIDADE_DAS_PARTICULAS
@@ -126,7 +128,9 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   function noPalco(ponto: Ponto3D) {
     const lugar = desenho.projetar(ponto)
     const { x, y, largura, altura } = areaDoPalco()
-    return lugar !== null && Math.hypot((lugar.x - x) / (largura - 2 * FOLGA), (lugar.y - y) / (altura - FOLGA)) < 0.5
+    return (
+      lugar !== null && Math.hypot((lugar.x - x) / (largura - 2 * FOLGA), (lugar.y - y) / (altura - 2 * FOLGA)) < 0.5
+    )
   }
 
   const cena: Cena = {
@@ -150,6 +154,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
 
     aoQuadro: quadros.aoQuadro,
     aoDesenhar: ouvir => void ouvintes.add(ouvir),
+    desenhando: quadros.desenhando,
     criarLote: desenho.criarLote,
     adicionarRotulo: rotulos.adicionar,
     removerRotulo: rotulos.remover,

@@ -4,8 +4,11 @@ import type { Passo } from './tipos.ts'
 /** Time between looks at a scene that stands still: frames cost, even those that draw nothing. */
 const ENTRE_OLHADAS = 100
 
+/** Draws the scene, in this very task when `jaAgora`, and tells when the next picture may begin. */
+type Desenhar = (jaAgora: boolean, aoTerminar: () => void) => void
+
 /** The scene's frames: they come as fast as the screen shows them while anything changes, and rarely while nothing does. */
-export function criarQuadros(desenhar: () => void) {
+export function criarQuadros(desenhar: Desenhar) {
   const passos = new Set<Passo>()
   const pausa = criarRegistroDePausa(pausado => {
     if (!pausado) acordar()
@@ -14,6 +17,7 @@ export function criarQuadros(desenhar: () => void) {
   let descanso: ReturnType<typeof setTimeout> | undefined
   let ultimo = performance.now()
   let mudou = true
+  let desenhando = false
   let desfeitos = false
 
   function parar() {
@@ -23,24 +27,27 @@ export function criarQuadros(desenhar: () => void) {
   function acordar() {
     parar()
     if (desfeitos) return
-    pedido = requestAnimationFrame(quadro)
+    pedido = requestAnimationFrame(() => quadro())
   }
-  function quadro() {
+  function quadro(jaAgora = false) {
     parar()
     descanso = setTimeout(quadro, ENTRE_OLHADAS)
-    if (avancar()) acordar()
+    // what a picture was taken of stays as it is until it shows
+    if (!pausa.pausado() && (jaAgora || !desenhando)) avancar(jaAgora)
   }
-  function avancar() {
+  function avancar(jaAgora: boolean) {
     const agora = performance.now()
     const dt = Math.min(0.05, (agora - ultimo) / 1000)
     ultimo = agora
-    if (pausa.pausado()) return false
     // all of them advance, whether or not another one changed already
     for (const passo of passos) if (passo(agora, dt)) mudou = true
-    if (!mudou) return false
+    if (!mudou) return
     mudou = false
-    desenhar()
-    return true
+    desenhando = true
+    desenhar(jaAgora, () => {
+      desenhando = false
+      acordar()
+    })
   }
 
   return {
@@ -57,8 +64,9 @@ export function criarQuadros(desenhar: () => void) {
     /** Draws in this very task: a canvas that takes a new size is empty until then. */
     jaAgora() {
       mudou = true
-      if (!desfeitos) quadro()
+      if (!desfeitos) quadro(true)
     },
+    desenhando: () => desenhando,
     pausar: pausa.definir,
     desfazer() {
       desfeitos = true

@@ -1,6 +1,7 @@
 import type { LugarNaTela } from './desenho/desenho.ts'
 import { bordasDoPalco } from './enquadre.ts'
 import type { EstiloDoNome } from './foco.ts'
+import { CENTRO } from './forma.ts'
 import type { NotaDoCerebro, Ponto3D, Rotulo } from './tipos.ts'
 
 interface Nome {
@@ -30,6 +31,8 @@ const ENTRELINHA = 1.3
 /** Room kept for the search, the dock and the window's edges, and between names. */
 const BORDA = { topo: 82, base: 90, lado: 8 }
 const FOLGA = { x: 8, y: 5 }
+/** What the brain's middle carries: the orb that says what the AI does, and its words. */
+const MENTE = { lado: 50, acima: 50, abaixo: 78 }
 
 const encostam = (a: Caixa, b: Caixa) =>
   a.esquerda < b.direita + FOLGA.x &&
@@ -47,6 +50,13 @@ function areaLivre(): Caixa {
     base: innerHeight - BORDA.base,
   }
 }
+
+const caixaDaMente = ({ x, y }: { x: number; y: number }): Caixa => ({
+  esquerda: x - MENTE.lado,
+  direita: x + MENTE.lado,
+  topo: y - MENTE.acima,
+  base: y + MENTE.abaixo,
+})
 
 const cabe = (caixa: Caixa, area: Caixa) =>
   caixa.topo >= area.topo && caixa.base <= area.base && caixa.esquerda >= area.esquerda && caixa.direita <= area.direita
@@ -165,7 +175,8 @@ export function criarRotulos({ pai, projetar, raioDaNota, deixarAtras }: Opcoes)
     cortar(emFoco: NotaDoCerebro | null, todos: boolean) {
       const importancia = (nota: NotaDoCerebro) => (nota === emFoco ? Number.POSITIVE_INFINITY : nota.degree || 0)
       const area = areaLivre()
-      const mantidas: Caixa[] = []
+      const meio = projetar(CENTRO)
+      const mantidas = meio && !emFoco ? [caixaDaMente(meio)] : []
       const atras: NotaDoCerebro[] = []
       let mudou = false
       for (const [nota, nome] of [...nomes].sort(([a], [b]) => importancia(b) - importancia(a))) {

@@ -119,6 +119,8 @@ export interface Cena {
   aoQuadro(passo: Passo): () => void
   /** Runs each time that the scene was drawn: whatever follows its points moves in that same frame. */
   aoDesenhar(ouvir: () => void): void
+  /** A picture is on its way: its points stand where it will show them. */
+  desenhando(): boolean
   /** Shapes of one kind, drawn together at points of the scene; they last as long as it does. */
   criarLote(opcoes: OpcoesDoLote): Pick<Lote, 'preencher'>
   adicionarRotulo(rotulo: Rotulo): void

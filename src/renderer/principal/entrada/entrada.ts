@@ -65,7 +65,7 @@ export function abrirEntrada() {
 
   document.body.append(secao)
   document.body.classList.add('landing-on')
-  const camada = registrarCamada({ elemento: secao, tela: true })
+  const camada = registrarCamada({ elemento: secao, tela: true, aoSerCoberta: sairDaEntrada })
   camada.abrir()
   const vidros = Object.entries({ ...VIDROS, ...(comMouse && { '.landing-lens': VIDRO_DA_LENTE }) }).flatMap(
     ([seletor, opcoes]) =>

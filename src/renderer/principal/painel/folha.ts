@@ -20,7 +20,7 @@ function acharVeu() {
   if (veu) return veu
   const novo = elemento('div', 'pd veu')
   const focar = () => novo.querySelector<HTMLElement>('.pd-fechar')?.focus({ preventScroll: true })
-  veu = { elemento: novo, camada: registrarCamada({ elemento: novo, focar }) }
+  veu = { elemento: novo, camada: registrarCamada({ elemento: novo, focar, aoSerCoberta: () => fecharAberta?.() }) }
   novo.addEventListener('pointerdown', ({ target }) => {
     if (target === novo) fecharAberta?.()
   })

@@ -196,6 +196,8 @@ export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesD
     }).observe(barra, { attributeFilter: ['data-collapsed'] })
   }
 
+  // they ended with the narrow window
+  janelaEstreita.addEventListener('change', updateCrewThreads)
   wireSidebar()
   wireLegendThreads()
   wireTeamList()

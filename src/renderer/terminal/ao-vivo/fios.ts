@@ -76,10 +76,14 @@ export function criarFios({ ritmo, aoSoltar }: { ritmo: Ritmo; aoSoltar(chave: s
   const fios = new Map<string, Fio>()
   const tela = porId('threads')
 
-  function desenharFio({ from, targets, ramos }: Fio, chegada: number) {
+  const lugaresDe = ({ from, targets }: Fio) => {
     const origem = from()
+    return { origem, alvos: targets.map(alvo => (origem && alvo()) || null) }
+  }
+
+  function desenharFio({ ramos }: Fio, { origem, alvos }: ReturnType<typeof lugaresDe>, chegada: number) {
     for (const [i, { linha, anel, ponta }] of ramos.entries()) {
-      const alvo = (origem && targets[i]!()) || null
+      const alvo = alvos[i]!
       const vinda = parte(chegada * 1.4 - i * 0.04)
       const fim = vinda >= 0.98 ? alvo : null
       linha.setAttribute('d', origem && alvo ? curvaDoFio(origem, alvo) : '')
@@ -91,6 +95,8 @@ export function criarFios({ ritmo, aoSoltar }: { ritmo: Ritmo; aoSoltar(chave: s
 
   function animateThreads(agora: number) {
     let mexe = false
+    // all are looked up before the first is drawn, or each would make the page lay itself out again
+    const lugares = new Map([...fios.values()].map(fio => [fio, lugaresDe(fio)]))
     for (const [chave, fio] of fios) {
       const idade = agora - fio.nascido
       const chegada = efeitosReduzidos() ? 1 : 1 - (1 - parte(idade / CHEGADA_MS)) ** 3
@@ -102,7 +108,7 @@ export function criarFios({ ritmo, aoSoltar }: { ritmo: Ritmo; aoSoltar(chave: s
         continue
       }
       fio.grupo.setAttribute('opacity', String(Math.min(1, opacidade) * fio.strength))
-      desenharFio(fio, chegada)
+      desenharFio(fio, lugares.get(fio)!, chegada)
       if (chegada < 1 || fio.saindo || fio.ttl) mexe = true
     }
     return mexe

@@ -26,8 +26,12 @@ export function criarRitmo() {
   }
   function acordar() {
     cancelAnimationFrame(pedido)
-    // while the brain draws, its own pictures are enough
-    pedido = requestAnimationFrame(agora => (agora - desenhadoEm < CEREBRO_PARADO_MS ? acordar() : quadro(agora)))
+    pedido = requestAnimationFrame(agora => {
+      // while the brain draws, its own pictures are enough
+      const desenha = agora - desenhadoEm < CEREBRO_PARADO_MS || window.__brain?.desenhando?.()
+      if (desenha) acordar()
+      else quadro(agora)
+    })
   }
   function acordarNaMudanca() {
     mexeAte = performance.now() + MUDANCA_DO_PALCO_MS

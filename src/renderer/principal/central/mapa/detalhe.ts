@@ -77,17 +77,15 @@ function opcoes(estado: EstadoDaCentral, { id: frente, solucao, alternativas }: 
   return bloco(
     solucao ? 'Outras opções' : 'Opções para esta frente',
     ...alternativas.map(({ id, nome, custo }) => {
-      const foco = `alt:${frente}:${id}`
       const preco = seloDePreco(custo.gratis, frente)
-      return html`<button
-        type="button"
-        class="opcao"
-        data-foco="${foco}"
-        data-acao="escolher"
-        data-valor="${id}"
-        title="Trocar para ${nome}"
-        ${estado.ocupados.has(foco) && html`disabled aria-busy="true"`}
-      ><b>${nome}</b>${preco && selo(preco)}<small>${custo.resumo}</small></button>`
+      return botao(estado, {
+        foco: `alt:${frente}:${id}`,
+        acao: 'escolher',
+        valor: id,
+        dentro: html`<b>${nome}</b>${preco && selo(preco)}<small>${custo.resumo}</small>`,
+        classe: 'opcao',
+        dica: `Trocar para ${nome}`,
+      })
     }),
     ...paraDepois.map(({ nome }) => html`<div class="opcao"><b>${nome}</b>${selo(EM_BREVE)}</div>`),
   )

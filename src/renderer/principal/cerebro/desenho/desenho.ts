@@ -1,4 +1,5 @@
 import { Color, type PerspectiveCamera, Scene, SRGBColorSpace, Vector3, WebGLRenderer } from 'three'
+import { placaDeVideoAusente } from '../../../comum/efeitos.ts'
 import type { NotaDoCerebro, Ponto3D } from '../tipos.ts'
 import { criarCascaDoCerebro } from './casca.ts'
 import { criarDadosDasNotas } from './dados-das-notas.ts'
@@ -6,6 +7,7 @@ import { criarDesenhoDosLinks } from './links.ts'
 import { criarLote, type OpcoesDoLote } from './lote.ts'
 import { criarDesenhoDosNomes } from './nomes.ts'
 import { criarDesenhoDasNotas } from './notas.ts'
+import { type AoDesenhar, criarPintura } from './pintura.ts'
 
 const DENSIDADE_MAXIMA = 1.4
 
@@ -34,11 +36,14 @@ interface Opcoes {
 
 /** The canvas and all that is drawn on it, in a handful of draw calls however many notes there are. */
 export function criarDesenho({ tela, papel, camera }: Opcoes) {
-  const renderer = new WebGLRenderer({ canvas: tela, antialias: true, powerPreference: 'high-performance' })
-  const cor = new Color(papel)
+  const emSoftware = placaDeVideoAusente()
+  const renderer = new WebGLRenderer({ canvas: tela, antialias: !emSoftware, powerPreference: 'high-performance' })
+  const pintura = emSoftware ? criarPintura(renderer) : null
   const cena = new Scene()
-  cena.background = cor
+  const cor = new Color(papel)
   const { r, g, b } = cor.getRGB({ r: 0, g: 0, b: 0 }, SRGBColorSpace)
+  // beside the canvas colours are taken as they stand
+  cena.background = pintura ? new Color(r, g, b) : cor
   const uniformes = {
     papel: { value: [r, g, b] },
     noite: { value: Number(0.3 * r + 0.6 * g + 0.1 * b < 0.4) },
@@ -53,6 +58,7 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
   const casca = criarCascaDoCerebro(uniformes)
   cena.add(casca.objeto, ...links.objetos, notas.objeto, nomes.objeto)
   const partes: { desfazer(): void }[] = [casca, notas, links, nomes, dados]
+  if (pintura) partes.push(pintura)
   /** The next drawing makes all of it anew. */
   function devolver() {
     for (const parte of partes) parte.desfazer()
@@ -102,8 +108,8 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
       }
     },
 
-    /** The camera looks at something this far away. */
-    desenhar(distancia: number) {
+    /** The camera looks at something this far away. Without a graphics card the picture shows later, unless `jaAgora`. */
+    desenhar(distancia: number, jaAgora: boolean, aoDesenhar: AoDesenhar) {
       // looked at every time, because the window may have moved to another screen
       const densidade = Math.min(devicePixelRatio, DENSIDADE_MAXIMA)
       if (densidade !== uniformes.densidade.value) {
@@ -112,7 +118,10 @@ export function criarDesenho({ tela, papel, camera }: Opcoes) {
       }
       uniformes.foco.value = distancia
       notas.ordenar(camera.matrixWorldInverse)
+      if (pintura) return pintura.pintar(cena, camera, jaAgora, aoDesenhar)
       renderer.render(cena, camera)
+      aoDesenhar.aoMostrar()
+      aoDesenhar.aoTerminar()
     },
 
     desfazer() {
