@@ -32,6 +32,8 @@ export function pararTudo({ assistente, google, operacao, conector }: Componente
 }
 
 /** An orderly end waits for nobody. */
-export function ouvirFim({ shell: { app } }: Casca, componentes: Componentes) {
-  app.on('before-quit', () => void pararTudo(componentes))
+export function ouvirFim({ shell: { app }, janelas }: Casca, componentes: Componentes) {
+  const parar = () => void pararTudo(componentes)
+  app.on('before-quit', parar)
+  janelas.aoFimDaSessao(parar)
 }
