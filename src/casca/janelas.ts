@@ -40,28 +40,11 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
     if (/^https:\/\//i.test(endereco)) shell.openExternal(endereco).catch(() => {})
   }
 
-  function abrir(rota: string, opcoes: OpcoesDeJanela = {}) {
-    const janela = new BrowserWindow({
-      width: 1440,
-      height: 900,
-      ...partida.tamanho,
-      minWidth: 1024,
-      minHeight: 680,
-      show: false,
-      autoHideMenuBar: true,
-      backgroundColor: '#05070d',
-      title: titulo,
-      ...opcoes,
-      webPreferences: {
-        preload: join(__dirname, 'ponte.js'),
-        contextIsolation: true,
-        sandbox: true,
-        nodeIntegration: false,
-        spellcheck: false,
-        backgroundThrottling: !partida.verificar,
-      },
-    })
+  /** The page stays in the app, offers what the desktop leaves to it, and comes back when it dies. */
+  function cuidarDaPagina(janela: Janela) {
     const { webContents } = janela
+    paginas.set(janela, webContents)
+    webContents.once('destroyed', () => paginas.delete(janela))
     webContents.setWindowOpenHandler(({ url }) => {
       abrirNoNavegador(url)
       return { action: 'deny' }
@@ -83,9 +66,32 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
         if (paginas.has(janela)) ir(janela, webContents.getURL().slice(ORIGEM.length))
       })
     })
-    webContents.once('destroyed', () => paginas.delete(janela))
     // a page that wants to stay open never keeps the window, or the system's shutdown, from ending
     webContents.on('will-prevent-unload', evento => evento.preventDefault())
+  }
+
+  function abrir(rota: string, opcoes: OpcoesDeJanela = {}) {
+    const janela = new BrowserWindow({
+      width: 1440,
+      height: 900,
+      ...partida.tamanho,
+      minWidth: 1024,
+      minHeight: 680,
+      show: false,
+      autoHideMenuBar: true,
+      backgroundColor: '#05070d',
+      title: titulo,
+      ...opcoes,
+      webPreferences: {
+        preload: join(__dirname, 'ponte.js'),
+        contextIsolation: true,
+        sandbox: true,
+        nodeIntegration: false,
+        spellcheck: false,
+        backgroundThrottling: !partida.verificar,
+      },
+    })
+    cuidarDaPagina(janela)
     janela.once('ready-to-show', () => {
       if (!partida.verificar) return janela.show()
       janela.setOpacity(0)
@@ -98,7 +104,6 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
       if (!abertas.size) ultimaFechou()
     })
     abertas.add(janela)
-    paginas.set(janela, webContents)
     ir(janela, rota)
     return janela
   }

@@ -38,6 +38,8 @@ function menuDoMac({ produto: { nome, edicao }, pecas }: Casca): ItemDeMenu[] {
     },
     {
       label: 'Janela',
+      // with their roles macOS lists the open windows in this menu, and looks for menu items in the next
+      role: 'window',
       submenu: [
         { label: 'Minimizar', role: 'minimize' },
         { label: 'Zoom', role: 'zoom' },
@@ -46,6 +48,7 @@ function menuDoMac({ produto: { nome, edicao }, pecas }: Casca): ItemDeMenu[] {
     },
     {
       label: 'Ajuda',
+      role: 'help',
       submenu: [
         { label: 'Primeiros passos', click: () => void pecas.abrirBoasVindas?.() },
         ...(edicao.config.autonomia === 'agir' ? [ficha] : []),
