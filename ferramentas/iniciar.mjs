@@ -48,21 +48,31 @@ const ambiente = { ...process.env }
 ambiente.PRODUTO_ENDPOINT ||= await abrirEndpointLocal(RAIZ)
 // terminals inside other desktop apps may hand it on: Electron would run as plain Node, without windows
 delete ambiente.ELECTRON_RUN_AS_NODE
-const electron = acharElectron(RAIZ)
+let electron = acharElectron(RAIZ)
 if (electron) ambiente.PRODUTO_REABRIR = String(REABRIR)
-else ambiente.CHROME_PATH = prepararNavegador()
-const programa = electron ?? process.execPath
-const entrada = electron ? RAIZ : join(SAIDA, 'main.js')
+else usarNavegador()
+
+function usarNavegador() {
+  electron = null
+  delete ambiente.PRODUTO_REABRIR
+  ambiente.CHROME_PATH = prepararNavegador()
+}
 
 let app
 function abrir(argumentos) {
+  const [programa, entrada] = electron ? [electron, RAIZ] : [process.execPath, join(SAIDA, 'main.js')]
   app = spawn(programa, [entrada, ...argumentos], { stdio: ['inherit', 'pipe', 'pipe'], env: ambiente })
   app.stdout.pipe(process.stdout)
   app.stderr.pipe(process.stderr)
   // an app that starts itself again writes on into the same pipes
-  app.on('close', codigo => {
-    if (!electron || codigo !== REABRIR) process.exit(codigo ?? 1)
-    abrir([...process.argv.slice(2).filter(argumento => argumento !== '--oculto'), '--sem-entrada'])
+  app.on('close', (codigo, sinal) => {
+    if (electron && sinal === 'SIGTRAP' && process.platform === 'linux') {
+      // some systems let Electron build no sandbox, and it gives up
+      usarNavegador()
+      abrir(argumentos)
+    } else if (electron && codigo === REABRIR)
+      abrir([...process.argv.slice(2).filter(argumento => argumento !== '--oculto'), '--sem-entrada'])
+    else process.exit(codigo ?? 1)
   })
 }
 for (const sinal of ['SIGINT', 'SIGTERM'])
