@@ -117,8 +117,9 @@ test('on macOS the app outlives its windows and its menu serves support', async 
   const app = await abrir({ platform: 'darwin' })
   app.janelas[0]!.emit('closed')
   app.eventos.emit('activate')
+  app.janelas[0]!.estado = 'minimizada'
   app.eventos.emit('activate')
-  assert.deepEqual(enderecos(app), ['app://local/'])
+  assert.deepEqual([enderecos(app), app.janelas[0]!.estado], [['app://local/'], 'visivel'])
   assert.deepEqual(
     app.menu()!.map(({ label, submenu }) => [label, submenu!.length]),
     [
