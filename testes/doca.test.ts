@@ -84,6 +84,18 @@ describe('the dock and the radial menu', () => {
     assert.equal(await janela.executar(() => document.activeElement!.id), 'btn-demo')
   })
 
+  test('in a corner all of its words lie inside the window', async () => {
+    await janela.clicar({ x: 1436, y: 850 }, 'right')
+    await janela.esperar(menuAberto)
+    const cortadas = () =>
+      [...document.querySelectorAll('.mm-label')].filter(rotulo => {
+        const { left, right, bottom } = rotulo.getBoundingClientRect()
+        return left < 0 || right > innerWidth || bottom > innerHeight
+      }).length
+    assert.equal(await janela.executar(cortadas), 0)
+    await janela.tecla('Escape')
+  })
+
   test('the status bar’s switch turns the effects on, and the dock grows towards the mouse', async () => {
     assert.match(await janela.executar(() => document.getElementById('sbar-fx')!.title), /sem placa de vídeo/)
     await janela.clicar('#sbar-fx')
@@ -116,6 +128,12 @@ describe('the dock and the radial menu', () => {
       // a sheet that covers the stage takes the dock with it
       if (largura === 1024) await janela.executar(() => document.getElementById('drawer-close')!.click())
       await janela.esperar(`(${foraDeAlcance})() === 0`)
+      // a name that lay over another button would hide it
+      const baixas = () =>
+        [...document.querySelectorAll('.dock-tip')].filter(
+          dica => dica.getBoundingClientRect().bottom > document.getElementById('dock')!.getBoundingClientRect().top,
+        ).length
+      assert.equal(await janela.executar(baixas), 0)
     }
   })
 

@@ -48,6 +48,19 @@ describe('the first screen', () => {
     }
   })
 
+  test('a double click presses nothing of what lies beneath', async () => {
+    await janela.navegar('/?entrada=1')
+    const lugar = await janela.mover('.landing-cta')
+    await janela.executar(() => {
+      Object.assign(window, { cliques: 0 })
+      document.body.addEventListener('pointerdown', () => void (window as unknown as { cliques: number }).cliques++)
+    })
+    for (const clickCount of [1, 2])
+      for (const type of ['mousePressed', 'mouseReleased'])
+        await janela.comando('Input.dispatchMouseEvent', { type, ...lugar, button: 'left', clickCount })
+    assert.deepEqual([await janela.executar(sumiu), await janela.executar('window.cliques')], [true, 1])
+  })
+
   test('it shows once a session, unless the address says otherwise', async () => {
     await janela.executar(() => sessionStorage.setItem('landing:seen', '0'))
     for (const [rota, mostra] of [

@@ -76,6 +76,12 @@ describe('the first-steps guide', () => {
     await cobrir(false)
     await janela.esperar(visivel)
     assert.equal((await guardado()).closed, false)
+    // a screen to which it leads gives the focus back
+    await janela.executar(() => document.querySelector<HTMLElement>('.guide [data-faz="agir"]')!.focus())
+    await janela.tecla('Enter')
+    await janela.esperar(`document.activeElement.id === 'grupo' && !(${visivel})()`)
+    await janela.tecla('Escape')
+    await janela.esperar(`document.activeElement.dataset.faz === 'agir'`)
     await janela.executar(() => document.querySelector<HTMLElement>('.guide')!.focus())
     await janela.tecla('Escape')
     assert.deepEqual([await janela.executar(visivel), (await guardado()).closed], [false, true])

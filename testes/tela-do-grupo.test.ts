@@ -77,6 +77,19 @@ test('the group stays on the map when the graphics card is lost, and one press o
   await janela.tecla('Enter')
   // once the map has come close to the companies, the pins stand still
   await janela.esperar(() => (window.__grupo!.estado().camera?.distancia ?? 9) < 4)
+  // a drag that begins on a pin is meant for the globe below it
+  const { x, y } = await janela.mover('.grp-pino[data-id=exemplo-mercado]')
+  const lon = () => janela.executar(() => window.__grupo!.estado().camera!.lon)
+  const antes = await lon()
+  for (const [type, ate] of [
+    ['mousePressed', x],
+    ['mouseMoved', x - 90],
+    ['mouseReleased', x - 90],
+  ] as const)
+    await janela.comando('Input.dispatchMouseEvent', { type, x: ate, y, button: 'left', buttons: 1, clickCount: 1 })
+  assert.ok((await lon()) > antes + 1)
+  assert.equal(await janela.executar(() => window.__grupo!.estado().ficha), null)
+
   await janela.clicar('.grp-pino[data-id=exemplo-mercado]')
   assert.equal(await texto(janela, '.grp-entrar b'), 'Entrar em Mercado Vila Verde (exemplo)')
 
@@ -99,6 +112,27 @@ test('the group stays on the map when the graphics card is lost, and one press o
   )
   await janela.tecla('2')
   assert.equal(await texto(janela, 'tbody tr td.melhor'), await texto(janela, '.grp-item:nth-child(2) .valor'))
+
+  // below a limit without everybody's spending says nothing yet
+  await janela.executar(async () => {
+    const real = window.fetch
+    const resumo = await (await real('/api/grupo?exemplo=1')).json()
+    const meta = { indicador: 'despesas', formato: 'brl', alvo: 900, atual: 500, andamento: 100, batida: true, de: 3 }
+    resumo.grupo.metas = [
+      { ...meta, rotulo: 'Com todas', incluidas: 3 },
+      { ...meta, rotulo: 'Sem uma', incluidas: 2 },
+    ]
+    window.fetch = (alvo, ...resto) =>
+      String(alvo).startsWith('/api/grupo') ? Promise.resolve(Response.json(resumo)) : real(alvo, ...resto)
+    await window.__grupo!.exemplo()
+    await window.__grupo!.abrir('plano')
+  })
+  assert.deepEqual(
+    await janela.executar(() =>
+      [...document.querySelectorAll('.grp-plano > :first-child p')].map(p => p.textContent!.includes('batida')),
+    ),
+    [true, false],
+  )
   await janela.tecla('Escape')
   await janela.esperar(() => document.activeElement?.id === 'btn-grupo')
   assert.equal(await janela.executar(() => document.body.classList.contains('grupo-on')), false)

@@ -27,10 +27,11 @@ export function ligarGrupo(casca: Casca, { empresa, respostaAoTirar, ...opcoes }
     dirModelo: produto.edicao.dirModelo,
     dirDados: shell.app.getPath('userData'),
     grupoAtual: empresa.grupoAtual,
-    confirmarSaida: async () =>
-      respostaAoTirar.agora
-        ? respostaAoTirar.agora === 'tirar'
-        : (await perguntar(casca, { type: 'question', ...SAIR, defaultId: 1, cancelId: 1 })) === 0,
+    async confirmarSaida(nome) {
+      if (respostaAoTirar.agora) return respostaAoTirar.agora === 'tirar'
+      const detail = `${nome}\n\n${SAIR.detail}`
+      return (await perguntar(casca, { type: 'question', ...SAIR, detail, defaultId: 1, cancelId: 1 })) === 0
+    },
     log,
   })
   for (const [canal, pedido] of Object.entries(pedidos))

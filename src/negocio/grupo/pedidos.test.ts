@@ -111,7 +111,13 @@ test('a company is entered when it has a folder; a folder that is gone stays gon
 
 test('a company leaves only when the person says so, and keeps its folder', async () => {
   let sai = false
-  const { raiz, registro, pedir } = await abrir({ confirmarSaida: async () => sai })
+  const perguntadas: string[] = []
+  const { raiz, registro, pedir } = await abrir({
+    async confirmarSaida(nome) {
+      perguntadas.push(nome)
+      return sai
+    },
+  })
   const remover = async (id: string) => (await pedir('grupo:remover', { id })).mensagem
   assert.match(String(await remover('principal')), /^Esta empresa está aberta agora\./)
   assert.equal(await remover('outra'), 'Essa empresa não pode sair do grupo.')
@@ -124,6 +130,7 @@ test('a company leaves only when the person says so, and keeps its folder', asyn
   sai = true
   assert.equal(await remover('loja'), 'Empresa tirada do grupo. A pasta dela continua no computador.')
   assert.deepEqual([(await registro()).empresas, (await readdir(raiz)).includes('Loja')], [[], true])
+  assert.deepEqual(perguntadas, ['Loja', 'Loja'])
 })
 
 test('resuming ends every pause: of the registry, of an old record, and of one that nobody can read', async () => {

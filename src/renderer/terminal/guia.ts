@@ -49,6 +49,8 @@ export function createGuide({ ask, openClaude, focusSearch }: OpcoesDoGuia) {
   const noLimite = (passo: number) => Math.max(0, Math.min(passos.length - 1, passo))
   let atual = noLimite(Math.trunc(Number(progresso.step)) || 0)
   let coberto = false
+  /** Where the focus last went from the guide, and from which of its buttons. */
+  let saida: { de: HTMLElement; para: EventTarget | null } | null = null
 
   const botao = porId('btn-guide')
   const cartao = elemento('section', 'guide')
@@ -183,17 +185,24 @@ export function createGuide({ ask, openClaude, focusSearch }: OpcoesDoGuia) {
     tecla.stopPropagation()
     hide({ fechar: true })
   })
+  cartao.addEventListener('focusout', ({ target, relatedTarget }) => {
+    saida = { de: target as HTMLElement, para: relatedTarget }
+  })
   botao.hidden = false
   botao.addEventListener('click', () => (cartao.hidden ? show() : hide({ fechar: true })))
   contarNaDoca()
 
   const telas = observarClasses(TELAS_POR_CIMA, tapado => {
     if (tapado && !cartao.hidden) {
+      if (saida?.para !== document.activeElement) saida = null
       mostrar(false)
       coberto = true
     } else if (!tapado && coberto) {
       coberto = false
-      if (!progresso.closed) mostrar(true, { porSi: true })
+      if (progresso.closed) return
+      mostrar(true, { porSi: true })
+      // the screen that took the focus from here could not give it back to a card that was hidden
+      if (document.activeElement === document.body) saida?.de.focus({ preventScroll: true })
     }
   })
 

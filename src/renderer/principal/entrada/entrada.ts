@@ -9,6 +9,7 @@ import { criarTelaViva } from './tela-viva.ts'
 
 const CHAVE = 'landing:seen'
 const DEPOIS_MS = { assentar: 1900, focar: 1300, abrirArea: 420, sumir: 750 }
+const CLIQUE_DUPLO_MS = 400
 
 /** By the selector of what becomes glass. */
 const VIDROS: Record<string, OpcoesDoVidro> = {
@@ -33,6 +34,13 @@ function ehHora() {
   const pedido = new URLSearchParams(location.search).get('entrada')
   if (pedido === '0') return false
   return pedido === '1' || lerGuardado(CHAVE, 'sessionStorage') !== '1'
+}
+
+/** Who double-clicks a button here must not press what lies beneath with the second click. */
+function engolirSegundoClique() {
+  const signal = AbortSignal.timeout(CLIQUE_DUPLO_MS)
+  for (const nome of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click', 'dblclick'])
+    window.addEventListener(nome, evento => evento.stopImmediatePropagation(), { capture: true, signal })
 }
 
 /** The first screen of a session: whose business this is, and the way in. Once left, nothing of it stays. */
@@ -105,10 +113,14 @@ export function abrirEntrada() {
     },
     { capture: true, signal: saida.signal },
   )
-  entrar.addEventListener('click', () => sairDaEntrada())
-  parte('.landing-cta2').addEventListener('click', () => sairDaEntrada('geral'))
-  for (const [i, ladrilho] of secao.querySelectorAll('.landing-tile').entries())
-    ladrilho.addEventListener('click', () => sairDaEntrada(areas[i]!.view))
+  const aoClicar = (botao: Element, view?: string) =>
+    botao.addEventListener('click', () => {
+      engolirSegundoClique()
+      sairDaEntrada(view)
+    })
+  aoClicar(entrar)
+  aoClicar(parte('.landing-cta2'), 'geral')
+  for (const [i, ladrilho] of secao.querySelectorAll('.landing-tile').entries()) aoClicar(ladrilho, areas[i]!.view)
 
   depois(DEPOIS_MS.assentar, () => textos.classList.add('settled'))
   depois(DEPOIS_MS.focar, () => {

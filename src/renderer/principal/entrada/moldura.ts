@@ -20,9 +20,12 @@ function selo() {
 
 /** Each letter of the product's name on its own, in the colour that it takes near the pointer. */
 function letras(paleta: string[]) {
+  let n = 0
   const palavras = nomeDoProduto.split(' ').map((palavra, p) => {
     const cor = (c: number) => paleta[(5 * p + c + 1) % paleta.length]
-    return html`<span class="lw">${Array.from(palavra, (letra, c) => html`<span class="lc" style="--lc: ${cor(c)}">${letra}</span>`)}</span>`
+    const letra = (texto: string, c: number) =>
+      html`<span class="lc" style="--lc: ${cor(c)}; --n: ${n++}">${texto}</span>`
+    return html`<span class="lw">${Array.from(palavra, letra)}</span>`
   })
   return palavras.flatMap((palavra, p): (Marcacao | string)[] => (p ? [' ', palavra] : [palavra]))
 }

@@ -51,14 +51,13 @@ export function inclinarTextos({ style }: HTMLElement, ponteiro: Lugar | null) {
 }
 
 /** The main button comes a little towards a pointer that is near. */
-export function criarIma(botao: HTMLElement) {
-  let desvio: Lugar = { x: 0, y: 0 }
-  return (ponteiro: Lugar | null) => {
-    const caixa = botao.getBoundingClientRect()
-    const meio = meioDe(caixa)
-    const [dx, dy] = ponteiro ? [ponteiro.x - meio.x + desvio.x, ponteiro.y - meio.y + desvio.y] : [0, 0]
-    const perto = ponteiro && Math.hypot(dx, dy) < 0.9 * Math.max(caixa.width, caixa.height) + 40
-    desvio = perto ? { x: limitar(0.18 * dx, 10), y: limitar(0.2 * dy, 7) } : { x: 0, y: 0 }
-    botao.style.translate = `${desvio.x.toFixed(2)}px ${desvio.y.toFixed(2)}px`
-  }
+export function atrair(botao: HTMLElement, ponteiro: Lugar | null) {
+  if (!ponteiro) return void botao.style.removeProperty('translate')
+  // where it rests: it may be on its way
+  const { left, top } = botao.offsetParent!.getBoundingClientRect()
+  const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = botao
+  const dx = ponteiro.x - left - offsetLeft - offsetWidth / 2
+  const dy = ponteiro.y - top - offsetTop - offsetHeight / 2
+  const perto = Math.hypot(dx, dy) < 0.9 * Math.max(offsetWidth, offsetHeight) + 40
+  botao.style.translate = perto ? `${limitar(0.18 * dx, 10).toFixed(2)}px ${limitar(0.2 * dy, 7).toFixed(2)}px` : ''
 }

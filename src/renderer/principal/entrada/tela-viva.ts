@@ -1,10 +1,15 @@
 import { corDoPapel } from '../edicao.ts'
 import { desenharRede } from './desenho.ts'
 import { criarRede, type Lugar } from './neuronios.ts'
-import { criarIma, criarLente, inclinarTextos, moverLetras } from './ponteiro.ts'
+import { atrair, criarLente, inclinarTextos, moverLetras } from './ponteiro.ts'
 
 /** After so long without the pointer the neurons gather into a brain. */
 const PARADO_MS = 4200
+/** Turned words are blurred: as soon as the pointer rests they are upright, to be read. */
+const LENDO_MS = 240
+/** The neurons move by steps of this length, on a fast screen as on a slow one. */
+const PASSO_MS = 1000 / 60
+const MAIS_PASSOS = 4
 /** What is there to be used: over it there is no lens, and a press makes no wave. */
 const CONTROLES = '.landing-actions, .landing-tiles, .landing-top'
 
@@ -26,15 +31,16 @@ export function criarTelaViva({ secao, paleta, reduzidos, comMouse, fim }: Opcoe
   const entrar = parte('.landing-cta')
   const letras = [...secao.querySelectorAll<HTMLElement>('.lc')]
   const lente = criarLente(parte('.landing-lens'))
-  const atrair = criarIma(entrar)
   const rede = criarRede(paleta)
   const papel = corDoPapel()
   const comLente = comMouse && !reduzidos
 
   let quadro = 0
+  let andadoAte = 0
   let ultimoToque = performance.now()
   let formando = false
   let letrasMudam = false
+  let inclinados = false
 
   const ouvir = <K extends keyof WindowEventMap>(nome: K, atender: (evento: WindowEventMap[K]) => void) =>
     window.addEventListener(nome, atender, { capture: true, passive: true, signal: fim })
@@ -53,11 +59,17 @@ export function criarTelaViva({ secao, paleta, reduzidos, comMouse, fim }: Opcoe
   function animar(agora: number) {
     quadro = requestAnimationFrame(animar)
     rede.juntar = formando || rede.acende || agora - ultimoToque > PARADO_MS
-    rede.andar(agora)
+    andadoAte = Math.max(andadoAte, agora - MAIS_PASSOS * PASSO_MS)
+    for (; andadoAte + PASSO_MS / 2 < agora; andadoAte += PASSO_MS) {
+      rede.andar(agora)
+      lente.andar()
+    }
     desenhar(agora)
-    lente.andar()
     if (letrasMudam) moverLetras(letras, rede.ponteiro)
     letrasMudam = false
+    if (!inclinados || agora - ultimoToque < LENDO_MS) return
+    inclinados = false
+    inclinarTextos(textos, null)
   }
 
   function formar(sim: boolean) {
@@ -89,7 +101,8 @@ export function criarTelaViva({ secao, paleta, reduzidos, comMouse, fim }: Opcoe
     ultimoToque = agora
     if (!comLente || !textos.classList.contains('settled')) return
     inclinarTextos(textos, lugar)
-    atrair(lugar)
+    inclinados = true
+    atrair(entrar, lugar)
   }
   function soltar() {
     rede.ponteiro = null
@@ -97,7 +110,7 @@ export function criarTelaViva({ secao, paleta, reduzidos, comMouse, fim }: Opcoe
     lente.mostrar(false)
     if (!comLente) return
     inclinarTextos(textos, null)
-    atrair(null)
+    atrair(entrar, null)
   }
   function tocar({ clientX: x, clientY: y, target }: PointerEvent) {
     ultimoToque = performance.now()

@@ -41,7 +41,12 @@ async function lerJson<T>(endereco: string): Promise<T> {
 export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoes) {
   const achar = (seletor: string) => secao.querySelector<HTMLElement>(seletor)!
   const [area, painel, ficha] = [achar('.grp-mapa'), achar('.grp-lista'), achar('.grp-ficha')]
-  const pinos = criarPinos({ aoApontar: apontar, aoEscolher, aoAbrirMonte: abrirMonte })
+  const pinos = criarPinos({
+    aoApontar: apontar,
+    aoEscolher,
+    aoAbrirMonte: abrirMonte,
+    paineis: [painel, ficha, achar('.grp-zoom')],
+  })
   area.append(pinos.camada)
 
   let mapa: Mapa | null = null
@@ -77,6 +82,8 @@ export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoe
       centro: cor('--branco'),
       borda: cor('--folha'),
       destaque: cor('--ouro'),
+      brilho: cor('--azul'),
+      sombra: '#000000',
     }
   }
 

@@ -4,6 +4,7 @@ import { tintaSobre } from '../../comum/tintas.ts'
 import { type Disposicao, dispor } from './disposicao.ts'
 import { type EstadoDoGrupo, lugarDoFormulario } from './estado.ts'
 import type { Mapa, Margens } from './mapa/tipos.ts'
+import { criarAcomodacao, MEIO_PINO, type NomeNoMapa } from './nomes.ts'
 import {
   contarOrgs,
   corDe,
@@ -22,38 +23,15 @@ import {
 
 const DISTANCIA_DAS_SIGLAS = 2.6
 const EM_REPOUSO_MS = 150
-/** Half of a pin's mark, and of the ground below an open fan. */
-const MEIO_PINO = 22
-const RAIO_DA_RODA = 110
 const BEIRA = 10
 
 interface Opcoes {
   aoApontar(id: string | null): void
   aoEscolher(id: string): void
   aoAbrirMonte(ids: string[]): void
+  /** What lies over the map and would cover a name. */
+  paineis: HTMLElement[]
 }
-
-interface Caixa {
-  esquerda: number
-  direita: number
-  topo: number
-  baixo: number
-}
-
-interface NomeNoMapa extends NaTela {
-  elemento: HTMLElement
-  /** Its name may touch other names, but never another company's mark. */
-  daPilha: boolean
-}
-
-const caixaDe = ({ x, y }: NaTela, esquerda: number, direita: number, meiaAltura = MEIO_PINO): Caixa => ({
-  esquerda: x - esquerda,
-  direita: x + direita,
-  topo: y - meiaAltura,
-  baixo: y + meiaAltura,
-})
-const tocam = (a: Caixa, b: Caixa) =>
-  a.esquerda < b.direita && b.esquerda < a.direita && a.topo < b.baixo && b.topo < a.baixo
 
 function mover(elemento: HTMLElement, { x, y }: NaTela) {
   // whole pixels: letters between two of them shimmer
@@ -69,11 +47,11 @@ function legendaDe(empresa: Empresa) {
 }
 
 /** The companies on the map: one pin each, laid over the drawing and moved with it. */
-export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
+export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte, paineis }: Opcoes) {
   const camada = montar(html`
     <div class="grp-pinos">
       <div class="grp-siglas" aria-hidden="true"></div>
-      <span class="grp-roda" hidden></span>
+      <span class="grp-roda" aria-hidden="true" hidden></span>
       <span class="grp-pino lugar on" hidden>
         <span class="grp-emblema grp-pino-ponto" style="--c:var(--ink);--tinta:var(--branco)">+</span><span><b>Lugar marcado</b></span>
       </span>
@@ -81,12 +59,12 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
   const [siglas, roda, lugarMarcado] = [...camada.children] as [HTMLElement, HTMLElement, HTMLElement]
   const pinos = new Map<string, HTMLElement>()
   const montes: { elemento: HTMLElement; ids: string[] }[] = []
-  /** Widths are asked for once, when a text changes: asking at every frame would lay the page out again. */
-  const larguras = new WeakMap<HTMLElement, { texto: string; largura: number }>()
+  const acomodar = criarAcomodacao(camada, paineis)
   let repouso: ReturnType<typeof setTimeout> | undefined
   let ultima = ''
   let nomes: NomeNoMapa[] = []
-  let obstaculo: Caixa | null = null
+  let siglasNaTela: NomeNoMapa[] = []
+  let meioDoLeque: NaTela | null = null
 
   const idDe = (alvo: EventTarget | null) => (alvo as Element).closest<HTMLElement>('[data-id]')?.dataset.id ?? null
   camada.addEventListener('click', ({ target }) => {
@@ -138,40 +116,15 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
     return monte.elemento
   }
 
-  function larguraDe(elemento: HTMLElement) {
-    const texto = elemento.textContent
-    const medida = larguras.get(elemento)
-    if (medida?.texto === texto) return medida.largura
-    elemento.classList.remove('curto', 'virado')
-    const largura = elemento.offsetWidth
-    if (largura) larguras.set(elemento, { texto, largura })
-    return largura
-  }
-
-  /** On which side of its mark each name stands; with no room on either, it waits for the pointer. */
-  function acomodarNomes(margens: Margens) {
-    const escolhido = ({ elemento }: NomeNoMapa) => Number(elemento.classList.contains('on'))
-    const medidos = nomes
-      .toSorted((a, b) => escolhido(b) - escolhido(a))
-      .map(nome => ({ ...nome, largura: larguraDe(nome.elemento) }))
-    const marcas = medidos.map(nome => ({ de: nome.elemento, caixa: caixaDe(nome, MEIO_PINO, MEIO_PINO) }))
-    if (obstaculo) marcas.push({ de: roda, caixa: obstaculo })
-    const escritos: typeof marcas = []
-    const limite = { esquerda: margens.esquerda, direita: camada.clientWidth - margens.direita }
-    for (const nome of medidos) {
-      const { elemento, largura, daPilha } = nome
-      const cabe = (caixa: Caixa) => caixa.esquerda >= limite.esquerda && caixa.direita <= limite.direita
-      const livre = (caixa: Caixa, de: typeof marcas) =>
-        !de.some(outra => outra.de !== elemento && tocam(outra.caixa, caixa))
-      const direita = caixaDe(nome, MEIO_PINO, largura - MEIO_PINO)
-      const esquerda = caixaDe(nome, largura - MEIO_PINO, MEIO_PINO)
-      const semMarcas = [direita, esquerda].filter(caixa => livre(caixa, marcas))
-      const melhor = semMarcas.find(caixa => cabe(caixa) && livre(caixa, escritos))
-      const escolhida = melhor ?? (daPilha ? semMarcas[0] : undefined)
-      elemento.classList.toggle('virado', escolhida === esquerda)
-      elemento.classList.toggle('curto', !escolhida)
-      if (escolhida) escritos.push({ de: elemento, caixa: escolhida })
-    }
+  /** The middle of an open fan names the company that is pointed at: beside its mark the name would cover the next one. */
+  function escreverNaRoda() {
+    const abertos = [...pinos.values()].filter(({ classList, hidden }) => !hidden && classList.contains('leque'))
+    const apontado = ['perto', 'on'].flatMap(marca => abertos.filter(({ classList }) => classList.contains(marca)))[0]
+    const [nome, legenda] = [...(apontado?.querySelectorAll('b, small') ?? [])].map(({ textContent }) => textContent)
+    preencher(
+      roda,
+      html`<b>${nome ?? contarOrgs(abertos.length)}</b>${legenda?.split(' · ').map(parte => html`<small>${parte}</small>`)}`,
+    )
   }
 
   function mostrar({ pinos: lugares, montes: juntas, roda: meio }: Disposicao, resumo: Resumo) {
@@ -188,27 +141,32 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
       if (noLeque) {
         pino.classList.add('curto')
         pino.classList.remove('virado')
-      } else nomes.push({ ...lugar, elemento: pino, daPilha: lugar.como === 'pilha' })
+      } else nomes.push({ ...lugar, elemento: pino, primeiro: lugar.como === 'pilha' })
     }
     for (const [i, { x, y, ids }] of juntas.entries()) {
       const elemento = escreverMonte(i, ids, resumo)
       mover(elemento, { x, y })
-      nomes.push({ x, y, elemento, daPilha: true })
+      nomes.push({ x, y, elemento, primeiro: true })
     }
     for (const { elemento } of montes.slice(juntas.length)) elemento.hidden = true
-    obstaculo = meio && caixaDe(meio, RAIO_DA_RODA, RAIO_DA_RODA, RAIO_DA_RODA)
+    meioDoLeque = meio
+    const abriu = meio && roda.hidden
     if (meio) mover(roda, meio)
     else roda.hidden = true
+    if (abriu) escreverNaRoda()
   }
 
   function mostrarSiglas(mapa: Mapa) {
+    siglasNaTela = []
     siglas.hidden = mapa.camera().distancia >= DISTANCIA_DAS_SIGLAS
     if (siglas.hidden) return
     for (const [i, { lat, lon }] of mapa.ufs().entries()) {
       const sigla = siglas.children[i] as HTMLElement
       const lugar = mapa.projetar(lat, lon)
-      if (lugar.visivel) mover(sigla, lugar)
-      else sigla.hidden = true
+      sigla.hidden = !lugar.visivel
+      if (sigla.hidden) continue
+      mover(sigla, lugar)
+      siglasNaTela.push({ ...lugar, elemento: sigla })
     }
   }
 
@@ -250,6 +208,7 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
         classList.toggle('on', id === selecionada)
         classList.toggle('perto', id === perto)
       }
+      if (!roda.hidden) escreverNaRoda()
     },
 
     /** Puts every pin where its place shows now; answers how many companies are in view. */
@@ -268,16 +227,19 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte }: Opcoes) {
 
       const marcado = lugarDoFormulario(formulario)
       const naTela = marcado && mapa.projetar(marcado.lat, marcado.lon)
-      if (naTela?.visivel) mover(lugarMarcado, naTela)
-      else lugarMarcado.hidden = true
+      if (naTela?.visivel) {
+        mover(lugarMarcado, naTela)
+        nomes.unshift({ ...naTela, elemento: lugarMarcado })
+      } else lugarMarcado.hidden = true
       mostrarSiglas(mapa)
 
       // names change sides only while the map rests, or they would flicker
       const agora = pontos.map(({ id, x, y }) => `${id} ${Math.round(x)} ${Math.round(y)}`).join()
-      if (jaAgora) acomodarNomes(margens)
+      const acomodarNomes = () => acomodar({ nomes, siglas: siglasNaTela, leque: meioDoLeque })
+      if (jaAgora) acomodarNomes()
       if (agora !== ultima) {
         clearTimeout(repouso)
-        repouso = setTimeout(() => acomodarNomes(margens), EM_REPOUSO_MS)
+        repouso = setTimeout(acomodarNomes, EM_REPOUSO_MS)
       }
       ultima = agora
       return pontos.length

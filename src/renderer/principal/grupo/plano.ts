@@ -36,16 +36,19 @@ const ate = (prazo: string) =>
 /** The name stands out; where the column is narrow it has a line of its own, without the dot. */
 const comNome = (nome: string, resto: string) => html`<b>${nome}</b><i> · </i>${resto}`
 
-function meta({ rotulo, formato, alvo, atual, andamento, batida, prazo, incluidas, de = 0 }: AndamentoDeMeta) {
+function meta(andamentoDaMeta: AndamentoDeMeta) {
+  const { rotulo, indicador, formato, alvo, atual, andamento, batida, prazo, incluidas = 0, de = 0 } = andamentoDaMeta
+  // what the missing companies spent may still break the limit
+  const incerta = indicador === 'despesas' && incluidas < de
   const [escritoAtual, escritoAlvo] = [atual, alvo].map(valor => formatarNumero(valor, formato))
   const caminho = andamento !== null && `${porCento(andamento)} do caminho`
   const texto = juntar(
     atual === null ? `alvo de ${escritoAlvo} · sem número ainda` : `${escritoAtual} de ${escritoAlvo}`,
-    atual !== null && (batida ? 'batida' : caminho),
+    atual !== null && (batida ? !incerta && 'batida' : caminho),
     prazo && ate(prazo),
     de > 1 && `${incluidas} de ${de} ${ORGS} na soma`,
   )
-  return barra(andamento, batida ? 'var(--verde)' : 'var(--ouro)', comNome(rotulo, texto))
+  return barra(andamento, batida && !incerta ? 'var(--verde)' : 'var(--ouro)', comNome(rotulo, texto))
 }
 
 function nota({ nota, atualizado }: Resumo['grupo']) {

@@ -34,6 +34,18 @@ function lugarDe(k: number) {
   return { item: em(RAIO.itens), rotulo: `${em(RAIO.rotulos)}; --ax: ${lado(x)}; --ay: ${lado(y)}` }
 }
 
+/** The menu keeps 200px from the window's side: there fit so many characters straight to the side, and so many askew. */
+const CABEM = { diagonal: 17, lado: 10 }
+
+/** A name that is too long for its place, in two lines of about one length. */
+function emLinhas(nome: string, k: number) {
+  const { x, y } = direcaoDoItem(k)
+  if (nome.length <= (Math.abs(y) < 0.3 ? CABEM.lado : CABEM.diagonal) || Math.abs(x) < 0.3) return nome
+  const espacos = [...nome.matchAll(/ /g)].map(({ index }) => index)
+  const [corte] = espacos.sort((a, b) => Math.abs(a - nome.length / 2) - Math.abs(b - nome.length / 2))
+  return corte === undefined ? nome : `${nome.slice(0, corte)}\n${nome.slice(corte + 1)}`
+}
+
 /** What shows of the radial menu. */
 export function criarDisco() {
   const camada = montar(html`
@@ -70,7 +82,7 @@ export function criarDisco() {
         botao.title = hint
         botao.ariaPressed = pressed === undefined ? null : String(pressed)
         botao.classList.remove('flash')
-        rotulos[k]!.textContent = label
+        rotulos[k]!.textContent = emLinhas(label, k)
       }
       parte('.mm-head').textContent = novo.head ?? ''
       camada.ariaLabel = novo.head ? `Menu da nota ${novo.head}` : 'Menu do cérebro'

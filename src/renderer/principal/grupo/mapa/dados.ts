@@ -1,10 +1,18 @@
-import { decodificar, type Mascara, mascara, type Ponto } from '../../../../negocio/grupo/geo.ts'
+import { decodificar, type Mascara, mascara, type Ponto, type Recorte } from '../../../../negocio/grupo/geo.ts'
 import type { DadosDoMapa, Margens, Uf } from './tipos.ts'
 
 /** A longer step of longitude is a line that goes once around the map, not along a coast. */
 export const MAIOR_PASSO = 30
 export const DENSIDADE_MAXIMA = 1.5
-export const CORES = { tinta: '#7C8696', linha: '#55606F', centro: '#F7F8FA', borda: '#D5DBE3', destaque: '#D4A017' }
+export const CORES = {
+  tinta: '#7C8696',
+  linha: '#55606F',
+  centro: '#F7F8FA',
+  borda: '#D5DBE3',
+  destaque: '#D4A017',
+  brilho: '#FFFFFF',
+  sombra: '#1B2433',
+}
 export type Cores = typeof CORES
 export const SEM_MARGENS: Margens = { esquerda: 0, direita: 0, topo: 0, baixo: 0 }
 
@@ -22,17 +30,44 @@ export const margensDe = (margens: Partial<Margens>) =>
 export interface CamadaDeLinhas {
   linhas: Ponto[][]
   opacidade: number
-  /** Only drawn once the view comes close. */
-  dePerto: boolean
+  /** Lines that are only drawn once the view comes close, or only until then. */
+  quando: 'sempre' | 'perto' | 'longe'
 }
+
+/** Cuts lines where they go into a box or leave it: what lies in it, and what does not. */
+function repartir(linhas: Ponto[][], { oeste, leste, sul, norte }: Recorte) {
+  const [dentro, fora]: [Ponto[][], Ponto[][]] = [[], []]
+  const noRecorte = ([lon, lat]: Ponto) => lon >= oeste && lon <= leste && lat >= sul && lat <= norte
+  for (const linha of linhas) {
+    let parte: Ponto[] | undefined
+    let lado: Ponto[][] | undefined
+    for (const [i, ponto] of linha.entries()) {
+      const anterior = linha[i - 1]
+      if (!anterior) continue
+      const este = noRecorte(anterior) && noRecorte(ponto) ? dentro : fora
+      if (!parte || este !== lado) {
+        parte = [anterior]
+        lado = este
+        este.push(parte)
+      }
+      parte.push(ponto)
+    }
+  }
+  return { dentro, fora }
+}
+
+const NENHUM: Recorte = { oeste: 0, leste: -1, sul: 0, norte: -1 }
 
 /** The map files as both maps draw them. Brazil is drawn finer than the rest. */
 export function prepararDados({ mundo, brasil }: DadosDoMapa) {
   const linhas = (linhas: number[][], q: number) => linhas.map(linha => decodificar(linha, q))
   const terra = linhas(mundo.terra, mundo.q)
+  const { dentro, fora } = repartir(terra, brasil?.recorte ?? NENHUM)
   const camadas: CamadaDeLinhas[] = [
-    { linhas: terra, opacidade: 0.34, dePerto: false },
-    { linhas: linhas(mundo.fronteiras, mundo.q), opacidade: 0.2, dePerto: false },
+    { linhas: fora, opacidade: 0.34, quando: 'sempre' },
+    // a finer coast takes its place
+    { linhas: dentro, opacidade: 0.34, quando: 'longe' },
+    { linhas: linhas(mundo.fronteiras, mundo.q), opacidade: 0.2, quando: 'sempre' },
   ]
   const doMundo = mascara(terra, { passo: 0.25 })
   let doBrasil: Mascara | null = null
@@ -40,8 +75,8 @@ export function prepararDados({ mundo, brasil }: DadosDoMapa) {
   if (brasil) {
     const { q, recorte } = brasil
     camadas.push(
-      { linhas: linhas(brasil.costa, q), opacidade: 0.42, dePerto: true },
-      { linhas: linhas(brasil.estados, q), opacidade: 0.3, dePerto: true },
+      { linhas: linhas(brasil.costa, q), opacidade: 0.42, quando: 'perto' },
+      { linhas: linhas(brasil.estados, q), opacidade: 0.3, quando: 'perto' },
     )
     doBrasil = mascara(linhas(brasil.terra, q), { ...recorte, passo: 0.1 })
     ufs = brasil.ufs.map(([uf, lon, lat]) => ({ uf, lat: lat / q, lon: lon / q }))
@@ -50,6 +85,7 @@ export function prepararDados({ mundo, brasil }: DadosDoMapa) {
     camadas,
     ufs,
     doMundo,
+    doBrasil,
     /** The finest land mask that knows a place. */
     mascaraEm: (lat: number, lon: number) => (doBrasil?.cobre(lat, lon) ? doBrasil : doMundo),
   }

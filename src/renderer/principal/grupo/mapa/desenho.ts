@@ -5,14 +5,14 @@ import {
   DynamicDrawUsage,
   type IUniform,
   LineSegments,
-  Mesh,
+  type Mesh,
   Points,
   type Scene,
   ShaderMaterial,
-  SphereGeometry,
   SRGBColorSpace,
 } from 'three'
 import type { Vetor } from '../../../../negocio/grupo/geo.ts'
+import type { CamadaDeLinhas } from './dados.ts'
 
 // What the globe is made of. Its colours are the page's own values, written as they stand.
 
@@ -25,32 +25,12 @@ export function componentes(cor: string) {
 
 const frac = (valor: number) => valor - Math.floor(valor)
 
-const ESFERA = /* glsl */ `
-varying vec3 normalNaVista;
-varying vec3 lugar;
-void main() {
-  vec4 naVista = modelViewMatrix * vec4(position, 1.0);
-  normalNaVista = normalMatrix * normal;
-  lugar = naVista.xyz;
-  gl_Position = projectionMatrix * naVista;
-}`
-
-const COR_DA_ESFERA = /* glsl */ `
-uniform vec3 centro;
-uniform vec3 borda;
-varying vec3 normalNaVista;
-varying vec3 lugar;
-void main() {
-  float defrente = max(dot(normalize(normalNaVista), normalize(-lugar)), 0.0);
-  gl_FragColor = vec4(mix(centro, borda, pow(1.0 - defrente, 2.4)), 1.0);
-}`
-
 const LINHA = /* glsl */ `
-attribute vec2 forca; // opacity, and 1 for what only shows from near
+attribute vec2 forca; // opacity, and 1 for what only shows from near, −1 for what only shows from afar
 uniform float perto;
 varying float opacidade;
 void main() {
-  opacidade = forca.x * mix(1.0, perto, forca.y);
+  opacidade = forca.x * (1.0 - max(forca.y, 0.0) + forca.y * perto);
   gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
 }`
 
@@ -64,6 +44,7 @@ void main() {
 const PONTO = /* glsl */ `
 attribute float fase;
 attribute float tamanho;
+attribute float forca;
 uniform float tempo;
 uniform float cintilar;
 uniform float maximo;
@@ -81,7 +62,7 @@ void main() {
   float defrente = max(dot(normalize(position), normalize(cameraPosition - position)), 0.0);
   float brilho = 1.0 - cintilar * (0.5 + 0.5 * sin(tempo * 1.1 + fase * 6.2831853));
   float k = quantoFoco * (1.0 - smoothstep(0.25 * raioDoFoco, raioDoFoco, distance(position, foco)));
-  cor = vec4(mix(tinta, destaque, k), mix(brilho, 1.0, k) * smoothstep(0.03, 0.32, defrente));
+  cor = vec4(mix(tinta, destaque, k), forca * mix(brilho, 1.0, k) * smoothstep(0.03, 0.32, defrente));
   gl_PointSize = clamp(tamanho * (1.0 + 0.9 * k) * escala / -naVista.z, 1.0, maximo * (1.0 + 0.6 * k)) * densidade;
   gl_Position = projectionMatrix * naVista;
 }`
@@ -96,7 +77,7 @@ void main() {
 }`
 
 /** A part of the scene that gives back what it took. */
-function porNaCena<O extends Mesh | LineSegments | Points>(cena: Scene, objeto: O, ordem: number) {
+export function porNaCena<O extends Mesh | LineSegments | Points>(cena: Scene, objeto: O, ordem: number) {
   objeto.frustumCulled = false
   objeto.renderOrder = ordem
   cena.add(objeto)
@@ -110,27 +91,20 @@ function porNaCena<O extends Mesh | LineSegments | Points>(cena: Scene, objeto: 
   }
 }
 
-export function criarEsfera(cena: Scene, raio: number, cores: { centro: string; borda: string }) {
-  const material = new ShaderMaterial({
-    vertexShader: ESFERA,
-    fragmentShader: COR_DA_ESFERA,
-    uniforms: { centro: { value: componentes(cores.centro) }, borda: { value: componentes(cores.borda) } },
-  })
-  return porNaCena(cena, new Mesh(new SphereGeometry(raio, 96, 64), material), 0)
-}
-
 export interface Contorno {
   segmentos: Vetor[]
   opacidade: number
-  dePerto?: boolean
+  quando?: CamadaDeLinhas['quando']
 }
+
+const QUANDO = { sempre: 0, perto: 1, longe: -1 }
 
 /** All lines of one colour in one draw call. */
 export function criarLinhas(cena: Scene, contornos: Contorno[], cor: string, perto: IUniform<number>) {
   const forma = new BufferGeometry()
   const pontos = contornos.flatMap(({ segmentos }) => segmentos)
-  const forcas = contornos.flatMap(({ segmentos, opacidade, dePerto }) =>
-    segmentos.map(() => [opacidade, Number(dePerto ?? false)]),
+  const forcas = contornos.flatMap(({ segmentos, opacidade, quando = 'sempre' }) =>
+    segmentos.map(() => [opacidade, QUANDO[quando]]),
   )
   forma.setAttribute('position', new BufferAttribute(new Float32Array(pontos.flat()), 3))
   forma.setAttribute('forca', new BufferAttribute(new Float32Array(forcas.flat()), 2))
@@ -152,6 +126,8 @@ export interface OpcoesDosPontos {
   maximo: number
   cintilar?: number
   opacidade?: number
+  /** Opacity of each dot besides that of all. */
+  forca?(i: number): number
   tinta: string
   /** Moves at every frame. */
   movel?: boolean
@@ -159,7 +135,7 @@ export interface OpcoesDosPontos {
 
 /** Round dots on the globe, all in one draw call. */
 export function criarPontos(cena: Scene, opcoes: OpcoesDosPontos, comuns: Uniformes) {
-  const { posicoes, tamanho, maximo, cintilar = 0.35, opacidade = 1, tinta, movel = false } = opcoes
+  const { posicoes, tamanho, maximo, cintilar = 0.35, opacidade = 1, forca = () => 1, tinta, movel = false } = opcoes
   const quantos = posicoes.length / 3
   const forma = new BufferGeometry()
   const lugares = new BufferAttribute(posicoes, 3)
@@ -178,6 +154,7 @@ export function criarPontos(cena: Scene, opcoes: OpcoesDosPontos, comuns: Unifor
     'tamanho',
     porPonto(i => tamanho * (0.8 + 0.4 * frac(i * 0.7548776662))),
   )
+  forma.setAttribute('forca', porPonto(forca))
   const visivel = { value: opacidade }
   const material = new ShaderMaterial({
     vertexShader: PONTO,

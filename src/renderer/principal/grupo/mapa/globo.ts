@@ -14,7 +14,8 @@ import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { criarOrbita, LONGE } from './camera.ts'
 import { arcoNoGlobo, gradeDoGlobo, segmentosDeContorno, voltaCurta } from './contorno.ts'
 import { CORES, DENSIDADE_MAXIMA, entre, type MapaPronto, margensDe, prepararDados, SEM_MARGENS } from './dados.ts'
-import { componentes, criarEsfera, criarLinhas, criarPontos } from './desenho.ts'
+import { componentes, criarLinhas, criarPontos } from './desenho.ts'
+import { criarEsfera } from './esfera.ts'
 import { criarQuadros, criarTela } from './tela.ts'
 import type { Mapa, Margens } from './tipos.ts'
 
@@ -51,7 +52,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
   })
   const { canvas } = tela
   const contexto = canvas.getContext('webgl2', { alpha: true, antialias: true, powerPreference: 'high-performance' })
-  if (!contexto) {
+  if (!contexto || contexto.isContextLost()) {
     tela.destruir()
     return null
   }
@@ -65,6 +66,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
   })
 
   const perto = { value: 0 }
+  const bemPerto = { value: 0 }
   const uniformes = {
     tempo: { value: 0 },
     escala: { value: 1 },
@@ -74,7 +76,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
     quantoFoco: { value: 0 },
     raioDoFoco: { value: 1 },
   }
-  const esfera = criarEsfera(cena, 0.994 * R, cores)
+  const esfera = criarEsfera(cena, { raio: 0.994 * R, raioDaCosta: 1.0012 * R, cores, bemPerto })
   const grade = { segmentos: gradeDoGlobo(1.0004 * R), opacidade: 0.07 }
   let linhas = criarLinhas(cena, [grade], cores.linha, perto)
   let terra: ReturnType<typeof criarPontos> | null = null
@@ -168,7 +170,25 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
     const raio = entre(2.4 * quadro.raio, 9, 34)
     const centro = { lat: quadro.lat, lon: quadro.lon }
     const posicoes = pontosDeTerra(pronto.mascaraEm(centro.lat, centro.lon), PONTOS_DE_PERTO, { centro, raio })
-    const opcoes = { posicoes: emRaio(posicoes), tamanho: 0.0019 * R, maximo: 3.1, tinta: cores.tinta }
+    const eixo = vetor(centro.lat, centro.lon)
+    const opcoes = {
+      posicoes: emRaio(posicoes),
+      tamanho: 0.0019 * R,
+      maximo: 3.1,
+      tinta: cores.tinta,
+      // towards its edge the cap gets lost among the coarser dots
+      forca(i: number) {
+        const longe =
+          Math.acos(
+            entre(
+              eixo.reduce((soma, e, j) => soma + e * posicoes[3 * i + j]!, 0),
+              -1,
+              1,
+            ),
+          ) / GRAU
+        return entre((2 * (raio - longe)) / raio, 0, 1)
+      },
+    }
     detalhe = { ...criarPontos(cena, opcoes, uniformes), centro, raio }
   }
 
@@ -237,6 +257,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
     mudou = false
     const { distancia } = orbita.vista
     perto.value = entre((2.5 - distancia) / 0.9, 0, 1)
+    bemPerto.value = entre((1.4 - distancia) / 0.25, 0, 1)
     detalhe?.mostrar(0.9 * perto.value)
     uniformes.raioDoFoco.value = R * entre((distancia - 1) * 0.16, 0.012, 0.14)
     if (!perdido) renderer.render(cena, camera)
@@ -266,13 +287,14 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
     canvas,
     carregar(dados) {
       pronto = prepararDados(dados)
-      const contornos = pronto.camadas.map(({ linhas, opacidade, dePerto }) => ({
-        segmentos: segmentosDeContorno(linhas, (dePerto ? 1.0016 : 1.0012) * R),
+      const contornos = pronto.camadas.map(({ linhas, opacidade, quando }) => ({
+        segmentos: segmentosDeContorno(linhas, (quando === 'perto' ? 1.0016 : 1.0012) * R),
         opacidade,
-        dePerto,
+        quando,
       }))
       linhas.desfazer()
       linhas = criarLinhas(cena, [grade, ...contornos], cores.linha, perto)
+      esfera.mostrarTerra(pronto.doMundo, pronto.doBrasil)
       terra?.desfazer()
       const posicoes = emRaio(pontosDeTerra(pronto.doMundo, PONTOS_DA_TERRA))
       const opcoes = { posicoes, tamanho: 0.0068 * R, maximo: 4.6, opacidade: 0.92, tinta: cores.tinta }

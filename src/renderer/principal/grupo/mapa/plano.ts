@@ -98,8 +98,9 @@ export function criarMapaPlano(
   function desenharLinhas({ camadas }: MapaPronto) {
     c.strokeStyle = cores.linha
     c.lineWidth = 1
-    for (const { linhas, opacidade, dePerto } of camadas) {
-      if (dePerto && vista.escala < ESCALA_DE_PERTO) continue
+    const agora = vista.escala < ESCALA_DE_PERTO ? 'longe' : 'perto'
+    for (const { linhas, opacidade, quando } of camadas) {
+      if (quando !== 'sempre' && quando !== agora) continue
       c.globalAlpha = opacidade
       for (const linha of linhas) {
         c.beginPath()

@@ -43,38 +43,52 @@ export function criarTela(opcoes: Opcoes) {
   pai.prepend(canvas)
 
   const ouvintes = new Set<Ouvinte>()
-  let pega: { x: number; y: number; deX: number; deY: number; quando: number } | null = null
+  const fim = new AbortController()
+  let pega: { x: number; y: number; deX: number; deY: number; quando: number; noMapa: boolean } | null = null
 
-  canvas.addEventListener('pointerdown', ({ button, pointerId, clientX, clientY, timeStamp }) => {
-    if (button !== 0) return
+  const pegando = () => canvas.classList.contains('pegando')
+  function agarrar(pointerId: number) {
     canvas.setPointerCapture(pointerId)
     canvas.classList.add('pegando')
-    pega = { x: clientX, y: clientY, deX: clientX, deY: clientY, quando: timeStamp }
     opcoes.aoPegar?.()
-  })
-  canvas.addEventListener('pointermove', ({ clientX, clientY, timeStamp }) => {
+  }
+
+  function apertar({ button, pointerId, clientX: x, clientY: y, timeStamp: quando, target }: PointerEvent) {
+    if (button !== 0) return
+    pega = { x, y, deX: x, deY: y, quando, noMapa: target === canvas }
+    if (pega.noMapa) agarrar(pointerId)
+  }
+  function mover({ buttons, pointerId, clientX, clientY, timeStamp }: PointerEvent) {
     if (!pega) return
+    if (!pegando()) {
+      // let go somewhere else
+      if (!(buttons & 1)) pega = null
+      if (!pega || Math.hypot(clientX - pega.deX, clientY - pega.deY) < ARRASTO) return
+      agarrar(pointerId)
+    }
     aoMover(pega.x - clientX, clientY - pega.y, Math.max(1, timeStamp - pega.quando))
     Object.assign(pega, { x: clientX, y: clientY, quando: timeStamp })
-  })
+  }
   function soltar({ type, clientX, clientY, offsetX, offsetY, timeStamp }: PointerEvent) {
     if (!pega) return
-    const { deX, deY, quando } = pega
+    const { deX, deY, quando, noMapa } = pega
     pega = null
+    if (!pegando()) return
     canvas.classList.remove('pegando')
-    if (Math.hypot(clientX - deX, clientY - deY) >= ARRASTO) opcoes.aoSoltar?.(timeStamp - quando)
+    if (!noMapa || Math.hypot(clientX - deX, clientY - deY) >= ARRASTO) opcoes.aoSoltar?.(timeStamp - quando)
     else if (type === 'pointerup') aoClicar(offsetX, offsetY)
   }
-  canvas.addEventListener('pointerup', soltar)
-  canvas.addEventListener('pointercancel', soltar)
-  canvas.addEventListener(
-    'wheel',
-    evento => {
-      evento.preventDefault()
-      opcoes.aoRolar(Math.exp(entre(evento.deltaY, -MAIOR_GIRO_DA_RODA, MAIOR_GIRO_DA_RODA) * FORCA_DA_RODA))
-    },
-    { passive: false },
-  )
+  function rolar(roda: WheelEvent) {
+    roda.preventDefault()
+    opcoes.aoRolar(Math.exp(entre(roda.deltaY, -MAIOR_GIRO_DA_RODA, MAIOR_GIRO_DA_RODA) * FORCA_DA_RODA))
+  }
+  // on the whole area: a drag or a turn of the wheel that begins on a pin is meant for the map below it
+  const { signal } = fim
+  pai.addEventListener('pointerdown', apertar, { signal })
+  pai.addEventListener('pointermove', mover, { signal })
+  pai.addEventListener('pointerup', soltar, { signal })
+  pai.addEventListener('pointercancel', soltar, { signal })
+  pai.addEventListener('wheel', rolar, { signal, passive: false })
   canvas.addEventListener('keydown', tecla => {
     if (tecla.ctrlKey || tecla.metaKey || tecla.altKey) return
     const [seta, zoom] = [SETAS[tecla.key], ZOOM[tecla.key]]
@@ -92,7 +106,7 @@ export function criarTela(opcoes: Opcoes) {
   return {
     canvas,
     medir,
-    pegando: () => pega !== null,
+    pegando,
     ouvir(ouvinte: Ouvinte) {
       ouvintes.add(ouvinte)
       return () => void ouvintes.delete(ouvinte)
@@ -101,6 +115,7 @@ export function criarTela(opcoes: Opcoes) {
       for (const ouvinte of [...ouvintes]) ouvinte(oQue, dado)
     }) as Ouvinte,
     destruir() {
+      fim.abort()
       observador.disconnect()
       ouvintes.clear()
       canvas.remove()
