@@ -187,6 +187,10 @@ test('what has to be mended is shown where it is, one save is one save, and the 
     `document.querySelector('.central [data-foco="topo:principal"]').innerText === 'Colocar para rodar'`,
   )
   await claude.close()
+  const nomes = await principal.executar(() =>
+    ['.sb-avatar', '.sb-quem b', '.ws-quem small'].map(lugar => document.querySelector(lugar)!.textContent),
+  )
+  assert.deepEqual(nomes, ['AS', 'Ateliê Serena', 'Ateliê Serena · gestão unificada'])
   // the person has left the map meanwhile
   await principal.executar(() => window.__central!.fechar())
   await ficha.clicar('#proximo')
