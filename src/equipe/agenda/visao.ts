@@ -34,7 +34,7 @@ export interface VisaoDoItem extends Pick<Trabalho, 'id' | 'nome' | 'tipo' | 'ho
   ultimaEsperada: string | null
   /** The run that `hoje` tells of never said that it ended. */
   naoTerminou?: true
-  /** The agreed time of the latest failure. */
+  /** The agreed time of the latest failure; its start when that was before the present agreement. */
   vezDaFalha?: string
 }
 
@@ -172,6 +172,7 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
 
   const { id, nome, tipo, horario, dias, solucao, rodadas } = item
   const { naoTerminou, ...agoraMesmo } = situacao()
+  const [falha] = falhas
   return {
     id,
     nome,
@@ -187,7 +188,8 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
     frase: agoraMesmo.frase,
     ultimaEsperada: esperada === null ? null : iso(esperada),
     ...(naoTerminou && { naoTerminou }),
-    ...(falhas[0] && { vezDaFalha: iso(falhas[0].vez) }),
+    // by the new time and days it would be another failure, and be alerted again
+    ...(falha && { vezDaFalha: iso(falha.inicio < desde ? falha.inicio : falha.vez) }),
   }
 }
 
