@@ -37,8 +37,13 @@ test('the team reports: the windows see it without addresses, the person hears o
 
   await avisar('fim')
   await avisar('fim', { agente: 'coordenador' })
-  assert.deepEqual(mudancas(), ['missao', 'missao'])
-  assert.deepEqual(await feito(), ['O seu Claude precisa de você', 'A equipe terminou'])
+  await avisar('fim', { agente: 'coordenador', resultado: 'falhou', texto: 'O site não abriu' })
+  assert.deepEqual(mudancas(), ['missao', 'missao', 'missao'])
+  assert.deepEqual(await feito(), [
+    'O seu Claude precisa de você',
+    'A equipe terminou',
+    'A equipe parou antes de terminar',
+  ])
 })
 
 test('the plan, one solution of it, and the recipe', async () => {

@@ -75,12 +75,13 @@ export function criarFerramentas(
   return {
     async equipe_avisar(alvo: Alvo, entrada: Objeto) {
       const { resposta, registro } = await missoes.avisar(alvo, entrada)
-      const { fase, agente, texto, pendencia = '' } = registro
+      const { fase, agente, texto, resultado, pendencia = '' } = registro
       if (fase === 'com_voce') {
         mudou('comvoce', alvo)
         if (!resposta.repetida) void alertas.avisar(alvo, { tipo: 'com-voce', texto, pendencia })
       }
-      if (fase === 'fim' && agente === 'coordenador') void alertas.avisar(alvo, { tipo: 'missao-fim', texto })
+      if (fase === 'fim' && agente === 'coordenador')
+        void alertas.avisar(alvo, { tipo: 'missao-fim', texto, resultado })
       return resposta
     },
 

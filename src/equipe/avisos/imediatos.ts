@@ -1,4 +1,5 @@
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
+import type { Aviso } from '../missao/conferir.ts'
 import { diaEm } from '../relogio.ts'
 import {
   ABRA_E_VEJA,
@@ -28,6 +29,8 @@ export interface PedidoDeAviso {
   nome?: string
   /** The item of the "Com você" queue. */
   pendencia?: string
+  /** How the team's work ended. */
+  resultado?: Aviso['resultado']
   /** The first 12 digits of the page content's digest. */
   versao?: string
   /** Changes only what is remembered: the person already knows. */
@@ -39,6 +42,7 @@ interface Dados {
   nome: string
   link: string | null
   pendencia: string
+  resultado: Aviso['resultado']
   /** Stands for the page. */
   pagina: string
   versao: string | null
@@ -63,8 +67,8 @@ const MODELOS = {
     corpo: 'O seu Claude conferiu e marcou no Mapa.',
     assunto: marca(nome),
   }),
-  'missao-fim': ({ texto }) => ({
-    titulo: 'A equipe terminou',
+  'missao-fim': ({ texto, resultado }) => ({
+    titulo: resultado === 'falhou' ? 'A equipe parou antes de terminar' : 'A equipe terminou',
     corpo: texto || 'Abra o app para ver o que foi feito.',
     assunto: marca(texto),
   }),
@@ -145,7 +149,9 @@ export function avisoImediato(
   const pagina = marca(link ?? texto)
   const versao = pedido.versao?.match(/^[0-9a-f]{12}$/)?.[0] ?? null
   const nome = limpoDaAgenda(pedido.nome, MAX_NOME)
-  const modelo: Modelo = MODELOS[tipo]({ texto, link, nome, pendencia: idDe(pedido.pendencia), pagina, versao })
+  const { resultado } = pedido
+  const pendencia = idDe(pedido.pendencia)
+  const modelo: Modelo = MODELOS[tipo]({ texto, link, nome, pendencia, resultado, pagina, versao })
   const empresa = idDe(pedido.empresa?.id)
   const chave = `${tipo}:${empresa}:${modelo.assunto}`
   if (tipo.startsWith('pagina-')) lembrarDaPagina(enviados, tipo, `${empresa}:${pagina}`, versao, em)
