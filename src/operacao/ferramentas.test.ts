@@ -36,13 +36,13 @@ test('the team reports: the windows see it without addresses, the person hears o
   assert.deepEqual(mudancas(), ['missao', 'comvoce ana'])
 
   await avisar('fim')
+  await avisar('fim', { agente: 'coordenador', resultado: 'falhou' })
   await avisar('fim', { agente: 'coordenador' })
-  await avisar('fim', { agente: 'coordenador', resultado: 'falhou', texto: 'O site não abriu' })
   assert.deepEqual(mudancas(), ['missao', 'missao', 'missao'])
   assert.deepEqual(await feito(), [
     'O seu Claude precisa de você',
-    'A equipe terminou',
     'A equipe parou antes de terminar',
+    'A equipe terminou',
   ])
 })
 
