@@ -32,6 +32,7 @@ export type RespostaDaRotina = {
 }
 
 const RODOU: readonly SituacaoDaRodada[] = ['iniciada', 'concluida', 'parcial']
+const FIM: readonly SituacaoDaRodada[] = ['concluida', 'parcial', 'falhou']
 
 const emHoras = (horario: string) => horario.replace(':', 'h')
 const hora = (instante: number) => emHoras(horarioEm(instante))
@@ -62,6 +63,17 @@ function vezPerdida(horario: string, rodaram: number[], agendadaEm: number, agor
   return rodaram.some(contaParaEla) ? null : vez
 }
 
+interface RodadaLida {
+  em: number
+  situacao: SituacaoDaRodada
+}
+
+/** Whether a run counts as one. A start does not when the same day brings word that it came to nothing. */
+function rodou({ em, situacao }: RodadaLida, depois: RodadaLida[]) {
+  const fim = situacao === 'iniciada' && depois.find(({ situacao }) => FIM.includes(situacao))
+  return RODOU.includes(situacao) && !(fim && fim.situacao === 'falhou' && diaEm(fim.em) === diaEm(em))
+}
+
 /** What the record tells the person at an instant. */
 export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: number): RespostaDaRotina {
   const hoje = diaEm(agora)
@@ -69,7 +81,7 @@ export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: 
     const em = instanteDe(guardada.em)
     return em === null ? [] : { em, situacao: guardada.situacao, deHoje: diaEm(em) === hoje, guardada }
   })
-  const rodaram = lidas.filter(({ situacao }) => RODOU.includes(situacao))
+  const rodaram = lidas.filter((rodada, i) => rodou(rodada, lidas.slice(i + 1)))
   const ultima = rodaram.at(-1)
   const deHoje = rodaram.filter(rodada => rodada.deHoje)
   const comecou = deHoje.at(-1)

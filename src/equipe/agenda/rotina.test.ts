@@ -148,6 +148,35 @@ test('the person is told of today, and of a delay from 90 minutes after the agre
   }
 })
 
+test('a start that came to nothing is no run: the person hears of the failure', () => {
+  const FALHOU = '10 07:20 falhou'
+  const casos: [rodadas: string[], frase: string, falhou: boolean][] = [
+    [['10 07:00 iniciada', FALHOU], 'A rotina de hoje não conseguiu rodar (07h20).', true],
+    // the first conversation was dropped
+    [['10 07:00 iniciada', '10 07:15 iniciada', FALHOU], 'A rotina de hoje não conseguiu rodar (07h20).', true],
+    [
+      ['10 07:00 iniciada', FALHOU, '10 07:30 iniciada'],
+      'A rotina de hoje começou às 07h30 e ainda não disse que terminou.',
+      false,
+    ],
+    [['10 07:00 iniciada', FALHOU, '10 08:00 concluida'], 'A rotina rodou hoje às 08h00.', false],
+  ]
+  const instante = (texto: string) => new Date(`2027-03-${texto.slice(0, 8).replace(' ', 'T')}`)
+  const ler = (agora: string, textos: string[]) => {
+    const rodadas = textos.map(texto => ({
+      em: instante(texto).toISOString(),
+      situacao: texto.slice(9) as SituacaoDaRodada,
+    }))
+    return situacaoDaRotina({ horario: '07:00', rodadas }, instante(agora).getTime())
+  }
+  for (const [rodadas, frase, falhou] of casos) {
+    const lida = ler('10 09:00', rodadas)
+    assert.deepEqual([lida.frase, lida.atrasada, lida.rodouHoje, 'falhou' in lida], [frase, falhou, !falhou, falhou])
+  }
+  // what was dropped yesterday still ran
+  assert.equal(ler('10 08:00', ['09 07:30 iniciada', FALHOU]).atrasada, false)
+})
+
 test('the record keeps the agreed time and the latest 30 runs, in the order of the calls', async () => {
   const pasta = await pastaTemporaria()
   let minuto = 0
