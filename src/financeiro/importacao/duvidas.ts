@@ -122,9 +122,11 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
   const { noPeriodo, parecidos, sumidos } = semLinha(livro, leitura, fonte)
   const encontros = agrupar(candidatos, candidato => encontro(candidato, porId.get(candidato.id), fonte))
   const deOutros = agrupar(encontros.get('coincidente') ?? [], ({ id }) => porId.get(id)!.atual.fonte)
-  // a file with most of the other one's entries of these days is the same account again
+  // a file with most of the other one's entries of these days is the same account again; read for one type, it lacks the other
+  const tipos = new Set(candidatos.map(({ campos }) => campos.tipo))
+  const comparaveis = noPeriodo.filter(({ tipo }) => tipos.has(tipo))
   const coincidentes = [...deOutros].filter(
-    ([outra, iguais]) => noPeriodo.filter(l => l.fonte === outra).length > iguais.length,
+    ([outra, iguais]) => comparaveis.filter(l => l.fonte === outra).length > iguais.length,
   )
   const doArquivo = new Set(idsDe(candidatos))
   const motivos = new Map(puladas.flatMap(({ id, motivo }) => (id ? [[id, motivo] as const] : [])))

@@ -141,6 +141,17 @@ ch_2,Course,2025-11-04 10:11:12,100.00,usd,Paid`,
     somas: [32.34, null],
     avisos: [/^2 linhas contam em reais, mas a coluna do valor se chama "Receita estimada \(USD\)"/],
   },
+  'sales paid from a balance': {
+    texto: `Data;Cliente;Forma de pagamento;Status;Valor
+13/11/2025;Maria Silva;Saldo em conta;Aprovada;497,00
+14/11/2025;João Souza;Saldo;Aprovada;97,00
+15/11/2025;Ana Lima;Pix;Saldo disponível;50,00
+30/11/2025;SALDO DO DIA;;;644,00`,
+    mapa: { data: 'Data', valor: 'Valor', tipo: 'sinal' },
+    somas: [644, null],
+    deFora: { [SALDO]: [5] },
+    avisos: [/^1 linha conta como dinheiro já recebido ou pago, mas a coluna "Status" diz "Saldo disponível"/],
+  },
   "Nubank, a card's bill read by its signs": {
     texto: 'date,title,amount\n2025-11-03,Uber,23.90\n2025-11-10,Pagamento recebido,-800.00',
     mapa: { data: 'date', valor: 'amount', tipo: 'sinal', descricao: 'title' },

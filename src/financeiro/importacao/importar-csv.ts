@@ -47,6 +47,9 @@ export const NUMERO_ESCRITO = { br: '1.234,56', us: '1,234.56' }
 // \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
 const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
 
+/** What a sale was paid with and whether it was: "Saldo em conta" is no balance there. */
+const COMO_PAGOU = /\b(forma|meio|m[eé]todo)\b|\btipo de pagamento|^pagamento$|payment|status|situa[cç][aã]o/i
+
 const citar = (celula: string) => `"${cortar(celula, 30)}"`
 const MOTIVOS = {
   engoliu: 'aspas que abrem nesta linha e não fecham: as linhas de baixo ficaram dentro dela',
@@ -164,6 +167,13 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   }
 }
 
+/** A column of its own for money out, with a minus before each amount, is read by the sign and says nothing of money in. */
+function soDeUmTipo({ tipo }: Mapa, lidas: readonly LinhaLida[]) {
+  if (tipo !== 'sinal') return TIPOS.find(t => t === tipo)
+  const [um, outro] = new Set(lidas.map(({ campos }) => campos.tipo))
+  return outro ? undefined : um
+}
+
 /** Shops give each further product of an order a row of its own, without the total: nothing there undoes the sale. */
 function soMaisUmProduto(linha: Linha, { situacao }: Mapa, motivo: string) {
   if (motivo !== MOTIVOS.semValor && motivo !== MOTIVOS.zero) return false
@@ -202,7 +212,8 @@ export async function lancamentosDeCsv(
   await pausa()
   const datas = textosDe(conferido.data, conferido.vencimento)
   const ordem = formatoDasDatas(datas, conferido.formatoData)
-  const { saldos, incertas } = await acharSaldos(linhas, linha => linha.celulas)
+  const dizComoPagou = colunas.map(coluna => COMO_PAGOU.test(coluna))
+  const { saldos, incertas } = await acharSaldos(linhas, ({ celulas }) => celulas.filter((_, i) => !dizComoPagou[i]))
 
   const contar = criarContagem()
   const lidas: LinhaLida[] = []
@@ -212,7 +223,6 @@ export async function lancamentosDeCsv(
     incertos: [],
     avisos: [...tabela.avisos],
     linhasLidas: linhas.length,
-    soDe: TIPOS.find(tipo => tipo === conferido.tipo),
     numero,
   }
   for (const linha of linhas) {
@@ -231,6 +241,7 @@ export async function lancamentosDeCsv(
     lidas.push(lida)
     if (incertas.has(linha)) leitura.incertos.push(id)
   }
+  leitura.soDe = soDeUmTipo(conferido, lidas)
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)
   else if (typeof situacao === 'object' && [...situacao.sentidoDe.values()].includes('aberto'))
     leitura.avisos.push(FRASES.semIdentificador)
