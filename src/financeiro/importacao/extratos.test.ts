@@ -141,6 +141,11 @@ ch_2,Course,2025-11-04 10:11:12,100.00,usd,Paid`,
     somas: [32.34, null],
     avisos: [/^2 linhas contam em reais, mas a coluna do valor se chama "Receita estimada \(USD\)"/],
   },
+  "a card machine's sales and a refund": {
+    texto: 'Data;Produto;Valor\n13/11/2025;Débito;100,00\n13/11/2025;Crédito;50,00\n14/11/2025;Crédito;-50,00',
+    mapa: { data: 'Data', valor: 'Valor', tipo: 'sinal' },
+    somas: [150, 50],
+  },
   'sales paid from a balance': {
     texto: `Data;Cliente;Forma de pagamento;Status;Valor
 13/11/2025;Maria Silva;Saldo em conta;Aprovada;497,00

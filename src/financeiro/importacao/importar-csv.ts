@@ -15,7 +15,7 @@ import {
 } from '../dinheiro-datas.ts'
 import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
-import { contradicoes } from './contradicoes.ts'
+import { COMO_PAGOU, contradicoes } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
 import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
@@ -46,9 +46,6 @@ export const NUMERO_ESCRITO = { br: '1.234,56', us: '1,234.56' }
 
 // \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
 const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
-
-/** What a sale was paid with and whether it was: "Saldo em conta" is no balance there. */
-const COMO_PAGOU = /\b(forma|meio|m[eé]todo)\b|\btipo de pagamento|^pagamento$|payment|status|situa[cç][aã]o/i
 
 const citar = (celula: string) => `"${cortar(celula, 30)}"`
 const MOTIVOS = {

@@ -7,10 +7,10 @@ export const MOTIVO_DE_SALDO = 'linha de saldo do extrato (é o que havia na con
 const MAIOR_NOME = 60
 const COMECO = /^[^a-z]*(s ?a ?l ?d ?o|sdo|total|totais|subtotal|soma)\b/i
 
-const LIGACOES = 'a|ao|bb|c|da|das|de|do|dos|e|em|mais|na|no|p|para|pf|pj|r|vel|\\d+h?'
+const LIGACOES = 'a|ao|bb|c|da|das|de|digital|do|dos|e|em|fim|mais|na|no|p|para|pf|pj|r|vel|\\d+h?'
 /** With one of these words the balance is an account's. */
 const DA_CONTA =
-  'ant|anterior|apl|aplic|aplicac\\w+|aut|automatic\\w+|bloq|bloquead\\w+|caixa|conta|contabil|contamax|corrente|cta|data|dia|diario|disp|dispon\\w*|invest|judicial|liberar|limite|livre|poupanca|rende|saque|transportado|transportar'
+  'ant|anterior|apl|aplic|aplicac\\w+|aut|automatic\\w+|bloq|bloquead\\w+|caixa|cdb|consolidado|conta|contabil|contamax|corrente|cta|data|dia|diario|disp|dispon\\w*|garantida|invest|investimentos|judicial|liberar|limite|livre|poupanca|rdb|rende|saque|transportado|transportar'
 /** These are also written of a payment: "Saldo final" is what a client pays last. */
 const DE_QUALQUER_UM =
   'abertura|atual|credor|devedor|facil|fechamento|final|geral|inicial|mes|parcial|periodo|semana|total'
