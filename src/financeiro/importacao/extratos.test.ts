@@ -151,10 +151,11 @@ ch_2,Course,2025-11-04 10:11:12,100.00,usd,Paid`,
 13/11/2025;Maria Silva;Saldo em conta;Aprovada;497,00
 14/11/2025;João Souza;Saldo;Aprovada;97,00
 15/11/2025;Ana Lima;Pix;Saldo disponível;50,00
-30/11/2025;SALDO DO DIA;;;644,00`,
+16/11/2025;Saldo anterior;Pix;Aprovada;10,00
+30/11/2025;SALDO DO DIA;;;654,00`,
     mapa: { data: 'Data', valor: 'Valor', tipo: 'sinal' },
-    somas: [644, null],
-    deFora: { [SALDO]: [5] },
+    somas: [654, null],
+    deFora: { [SALDO]: [6] },
     avisos: [/^1 linha conta como dinheiro já recebido ou pago, mas a coluna "Status" diz "Saldo disponível"/],
   },
   "Nubank, a card's bill read by its signs": {

@@ -210,7 +210,9 @@ export async function lancamentosDeCsv(
   const datas = textosDe(conferido.data, conferido.vencimento)
   const ordem = formatoDasDatas(datas, conferido.formatoData)
   const dizComoPagou = colunas.map(coluna => COMO_PAGOU.test(coluna))
-  const { saldos, incertas } = await acharSaldos(linhas, ({ celulas }) => celulas.filter((_, i) => !dizComoPagou[i]))
+  const { saldos, incertas } = await acharSaldos(linhas, ({ celulas }) =>
+    celulas.filter((celula, i) => !dizComoPagou[i] || !/^saldo/i.test(celula)),
+  )
 
   const contar = criarContagem()
   const lidas: LinhaLida[] = []
