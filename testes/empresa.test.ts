@@ -244,10 +244,13 @@ describe("the company's workspace", () => {
     const acoes = emLinhas([
       { em: em(49), frente: 'outro', oQue: 'Mandou o boletim', onde: 'E-mail', comPausa: true },
       { em: em(0), frente: 'outro', oQue: 'Cobrou 12 assinantes' },
+      { em: em(0), oQue: 'Você desfez a mudança na nota contexto/a.md', onde: 'Notas do app', desfez: 'contexto/a.md' },
     ])
     await comNumeros({ [PAINEL]: painelCheio(), [ACOES]: acoes })
-    await janela.esperar(() => document.querySelectorAll('.ws-atividade .item').length === 3)
-    const [nova, velha, item] = await janela.executar(textosDe, '.ws-atividade .item')
+    await janela.esperar(() => document.querySelectorAll('.ws-atividade .item').length === 4)
+    const [desfeita, nova, velha, item] = await janela.executar(textosDe, '.ws-atividade .item')
+    // what she did herself is not her Claude's
+    assert.equal(desfeita, 'Você desfez a mudança na nota contexto/a.md hoje · Notas do app')
     assert.equal(nova, 'Cobrou 12 assinantes hoje · feito pelo seu Claude')
     assert.match(velha!, /^Mandou o boletim .+ · feito pelo seu Claude · E-mail · com a pausa ligada$/)
     assert.match(item!, /^Anúncios ?ontem −R\$ 4\.120$/)
