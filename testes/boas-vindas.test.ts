@@ -91,5 +91,7 @@ test('in an edition without the company form the business is written here, and s
   await passos.esperar(`document.querySelector('#feitos').textContent === '2 de 5 passos feitos'`)
   assert.match(await readFile(join(app.pasta, '.produto/empresa.json'), 'utf8'), /"nome": "Padaria Aurora"/)
   assert.equal(await passos.executar(() => document.querySelector('#p-negocio .selo')!.textContent), 'salvo')
+  const principal = await app.janela()
+  await principal.esperar(`document.querySelector('.sb-quem b').textContent === 'Padaria Aurora'`)
   assert.deepEqual(app.erros, [])
 })

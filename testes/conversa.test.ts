@@ -280,3 +280,18 @@ test('the panel asks for the account key and keeps nothing of it', async () => {
   })
   assert.ok(!pagina.includes('segredo'))
 })
+
+test('who asks with a suggestion writes on in the chat, not into the keys of the brain', async () => {
+  const endpoint = await abrirEndpoint()
+  try {
+    await using app = await abrirApp({ endpoint: endpoint.endereco })
+    const janela = await app.janela()
+    await janela.esperar(`document.querySelector('.chat-chip') && !document.getElementById('chat-input').disabled`)
+    await janela.clicar('.chat-chip')
+    await janela.esperar(`document.querySelector('.msg-meta')`)
+    await janela.digitar('demo')
+    assert.equal(await janela.executar(`document.getElementById('chat-input').value`), 'demo')
+  } finally {
+    endpoint.fechar()
+  }
+})

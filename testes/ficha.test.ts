@@ -181,9 +181,21 @@ test('what has to be mended is shown where it is, one save is one save, and the 
   assert.match(await texto(ficha, '#resposta'), /^Abrimos a janela "Conectar ao Claude"/)
   const claude = await conectar(app.dados)
   await ficha.esperar(`document.querySelector('#proximo').textContent === 'Ver o Mapa'`)
+  assert.equal(await texto(ficha, '#resposta'), '', 'the way to the connection is behind the person')
+  const principal = await app.janela()
+  await principal.esperar(
+    `document.querySelector('.central [data-foco="topo:principal"]').innerText === 'Colocar para rodar'`,
+  )
   await claude.close()
+  const nomes = await principal.executar(() =>
+    ['.sb-avatar', '.sb-quem b', '.ws-quem small'].map(lugar => document.querySelector(lugar)!.textContent),
+  )
+  assert.deepEqual(nomes, ['AS', 'Ateliê Serena', 'Ateliê Serena · gestão unificada'])
+  // the person has left the map meanwhile
+  await principal.executar(() => window.__central!.fechar())
   await ficha.clicar('#proximo')
   await ficha.fechada()
+  await principal.esperar(() => window.__central!.estado().aberto && window.__central!.estado().aba === 'mapa')
 
   await writeFile(join(app.pasta, '.produto/instancia.json'), '{')
   ficha = await abrirFicha(app)

@@ -183,8 +183,9 @@ export type EventoDeNota =
 
 // what happens outside that conversation
 
-/** "estado": something about the connection changed, ask for it again. */
-export type EventoDoClaude = { t: 'estado' } | ({ t: 'event'; at: number } & Acontecimento)
+/** "estado": something about the connection changed, ask for it again. "nome": the open company has this name now. */
+export type EventoDoClaude =
+  { t: 'estado' } | { t: 'nome'; nome: string } | ({ t: 'event'; at: number } & Acontecimento)
 
 export type Acontecimento =
   | EventoDeNota

@@ -284,7 +284,18 @@ test('the company form has one window, which is not loaded again for the company
   pecas.abrirFicha!()
   assert.deepEqual(enderecos(app), ['app://local/', 'app://local/ficha.html'])
 
-  // its last screen leads into the app, whose main window the person may have closed
+  // its last screen leads to the plan of its company, out from under whatever lies over the main window
+  const [principal] = app.janelas
+  pecas.abrirFicha!('loja')
+  principal!.estado = 'minimizada'
+  principal!.recebido.length = 0
+  pecas.fecharFicha!()
+  const [canal, evento] = principal!.recebido[0]!
+  const abriu = { t: 'event', kind: 'operacao', oQue: 'abrir', aba: 'mapa', empresa: 'loja', at: 0 }
+  assert.deepEqual([principal!.estado, canal, { ...(evento as object), at: 0 }], ['visivel', 'claude', abriu])
+  pecas.abrirFicha!()
+
+  // and into the app, whose main window the person may have closed
   app.janelas[0]!.close()
   pecas.fecharFicha!()
   assert.deepEqual(enderecos(app), ['app://local/'])

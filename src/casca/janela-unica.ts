@@ -4,7 +4,7 @@ import type { Casca } from './casca.ts'
 type Medidas = Required<Pick<OpcoesDeJanela, 'width' | 'height' | 'minWidth' | 'minHeight'>>
 
 /** A window beside the main one, of which there is one at most. */
-export function criarJanelaUnica({ janelas, pecas, produto }: Casca, titulo: string, medidas: Medidas) {
+export function criarJanelaUnica({ janelas, produto }: Casca, titulo: string, medidas: Medidas) {
   let aberta: Janela | null = null
   return {
     aberta: () => aberta,
@@ -21,10 +21,11 @@ export function criarJanelaUnica({ janelas, pecas, produto }: Casca, titulo: str
       aberta = nova
       return nova
     },
-    /** The person goes on in the app: where its main window was closed, this one was all that kept the app open. */
+    /** The person goes on in the app. Its main window comes first: this one may be all that keeps the app open. */
     fechar() {
-      if (aberta && !janelas.principal()) pecas.abrirDeNovo?.()
-      aberta?.close()
+      if (!aberta) return
+      janelas.mostrarPrincipal()
+      aberta.close()
     },
   }
 }

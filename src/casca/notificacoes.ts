@@ -1,10 +1,9 @@
 import { normalize } from 'node:path'
-import type { Acontecimento, ArquivoDoEvento, MudancaDaOperacao } from './canais.ts'
+import type { ArquivoDoEvento } from './canais.ts'
 import type { Casca } from './casca.ts'
+import type { LugarNaCentral } from './janelas.ts'
 
-type Abrir = Extract<MudancaDaOperacao, { oQue: 'abrir' }>
-
-interface Alerta extends Omit<Abrir, 'oQue' | 'empresa'> {
+interface Alerta extends Omit<LugarNaCentral, 'empresa'> {
   titulo: string
   corpo: string
   link: string | null
@@ -24,7 +23,7 @@ export function notificarAcao({ shell: { Notification }, partida, produto }: Cas
 export type Notificacoes = ReturnType<typeof criarNotificacoes>
 
 /** The system's notifications, and where a click on one leads. */
-export function criarNotificacoes({ shell, produto, partida, janelas, pecas }: Casca) {
+export function criarNotificacoes({ shell, produto, partida, janelas }: Casca) {
   const { Notification } = shell
   const paginasNoAr = new Set<string>()
   /** The system drops the click of a notification that nobody holds. */
@@ -41,18 +40,6 @@ export function criarNotificacoes({ shell, produto, partida, janelas, pecas }: C
     aviso.show()
   }
 
-  /** Opens the Central, which is part of the main window, wherever the app is. */
-  function abrirCentral(evento: Acontecimento) {
-    const principal = janelas.principal()
-    if (principal) {
-      janelas.trazer(principal)
-      return janelas.contar(evento)
-    }
-    pecas.abrirDeNovo?.()
-    // before that the page hears nothing
-    janelas.principal()?.webContents.once('did-finish-load', () => janelas.contar(evento))
-  }
-
   return {
     /** A page that the app has put on the air: only such an address opens from a notification. */
     aoPublicar: (link: string) => void paginasNoAr.add(link),
@@ -60,7 +47,7 @@ export function criarNotificacoes({ shell, produto, partida, janelas, pecas }: C
     notificar({ titulo, corpo, link, empresa, aba }: Alerta) {
       mostrar(titulo, corpo, () => {
         if (link && paginasNoAr.has(link)) janelas.abrirNoNavegador(link)
-        else abrirCentral({ kind: 'operacao', oQue: 'abrir', ...(empresa && { empresa }), aba })
+        else janelas.abrirCentral({ ...(empresa && { empresa }), aba })
       })
     },
 

@@ -60,7 +60,11 @@ export function ligarOperacao(casca: Casca, { empresa, ...colaboradores }: Opcoe
     nomeProduto: nome,
     empresas: listarEmpresas(empresa, edicao.config.organizacao || undefined),
     totalNoGrupo: empresa.totalNoGrupo,
-    emitir: janelas.contar,
+    emitir(evento) {
+      janelas.contar(evento)
+      const fichaSalva = evento.kind === 'operacao' && evento.oQue === 'instancia'
+      if (fichaSalva && evento.empresa === empresa.id) void empresa.contarNome()
+    },
     abrirLink: janelas.abrirNoNavegador,
     abrirPedido: async (...pedido) => ({ ...(await pecas.abrirPedido!(...pedido)) }),
     abrirJanela: (_ficha, { empresa }) => void pecas.abrirFicha?.(empresa),

@@ -1,5 +1,5 @@
 import type { EdicaoDaTela } from '../negocio/edicao.ts'
-import { escaparHtml } from '../renderer/comum/texto.ts'
+import { escaparHtml, iniciaisDe } from '../renderer/comum/texto.ts'
 
 const PERGUNTAR = 'Pergunte sobre o seu negócio'
 
@@ -11,11 +11,6 @@ export interface NomesDaPagina {
   /** The edition's symbol as SVG markup, at two sizes. */
   simbolo24?: string
   simbolo17?: string
-}
-
-function iniciaisDe(nome: string) {
-  const palavras = nome.split(/\s+/).filter(Boolean).slice(0, 2)
-  return palavras.map(palavra => Array.from(palavra)[0]!.toUpperCase()).join('') || '·'
 }
 
 /** JSON that can stand in an HTML element: nothing in it closes the element. */

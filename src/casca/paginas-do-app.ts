@@ -3,7 +3,7 @@ import { comDesfazer, lerAcoes } from '../negocio/atividade.ts'
 import { cssDoTema, edicaoPublica, paraTela } from '../negocio/edicao.ts'
 import { grupoDeExemplo } from '../negocio/grupo/exemplo.ts'
 import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
-import { configGrafo, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import { configGrafo } from '../negocio/pasta-cliente.ts'
 import { svgSimbolo } from '../negocio/simbolo.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import { type Casca, temRotina } from './casca.ts'
@@ -55,7 +55,7 @@ export function servirPaginas(
     revelar: arquivo => shell.shell.showItemInFolder(arquivo),
     nomes: async () => ({
       produto: nome,
-      empresa: await lerNomeEmpresa(pasta, config.organizacao || 'Seu negócio'),
+      empresa: await empresa.lerNome(),
       edicao: paraTela(edicao, marca.nome),
       simbolo24: svgSimbolo(config.simbolo, 24, config.icone?.cor),
       simbolo17: svgSimbolo(config.simbolo, 17, config.icone?.cor),

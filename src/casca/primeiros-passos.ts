@@ -53,6 +53,7 @@ export function ligarPrimeirosPassos(casca: Casca, { empresa, estadoClaude, espe
   mensagens.atender('boasvindas:negocio', PEDIDO_RECUSADO, async negocio => {
     try {
       await passos.salvarNegocio(negocio)
+      void empresa.contarNome()
       return { ok: true, mensagem: FRASES.salvo }
     } catch (erro) {
       return recusar(erro instanceof ErroComFrase ? erro.message : FRASES.naoSalvou)

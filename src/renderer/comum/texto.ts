@@ -31,3 +31,9 @@ export const contar = (quantos: number, um: string, muitos: string) =>
 
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
 export const escaparHtml = (valor: unknown) => String(valor ?? '').replace(/[&<>"']/g, letra => ESCAPES[letra]!)
+
+/** Of the first two words; a name without any still gets a sign. */
+export function iniciaisDe(nome: string) {
+  const palavras = nome.split(/\s+/).filter(Boolean).slice(0, 2)
+  return palavras.map(palavra => Array.from(palavra)[0]!.toUpperCase()).join('') || '·'
+}

@@ -27,7 +27,12 @@ export function criarFinal({ operacao, claude }: Ponte, { empresa, ...estado }: 
   async function reler() {
     ultima = Date.now()
     const resposta = await operacao.estado(empresa.id).catch(() => null)
-    if (resposta?.ok) semClaude = estaSemClaude(resposta.claude)
+    if (resposta?.ok) {
+      const faltava = semClaude
+      semClaude = estaSemClaude(resposta.claude)
+      // the person has followed the way that it told
+      if (faltava && !semClaude) dizer(porId('resposta'))
+    }
     desenhar()
   }
 

@@ -13,6 +13,7 @@ import { criarGrupo } from './grupo/grupo.ts'
 import { abrirNota } from './leitura/gaveta.ts'
 import { ligarLeitura } from './leitura/ligar.ts'
 import { fecharNota } from './leitura/nota-aberta.ts'
+import { acompanharNomeDaEmpresa } from './nome-da-empresa.ts'
 import { criarPainel } from './painel/painel.ts'
 import { semGlobo } from './sem-globo.ts'
 import { ligarTeclado } from './teclado.ts'
@@ -55,6 +56,7 @@ document.getElementById('fontes-da-rede')?.setAttribute('media', 'all')
 montarIcones()
 ajustarTeclasNoMac()
 ligarBarraLateral()
+acompanharNomeDaEmpresa()
 ligarLeitura()
 ligarTeclado()
 montarDock({ toast: avisoNaTela })

@@ -69,7 +69,7 @@ export function watchClaudeConnection({ aoEvento, aoBuscar, aoConhecerEquipe }: 
     }
   }
 
-  function mostrarNoGlobo(evento: Exclude<EventoDoClaude, { t: 'estado' } | Aviso>) {
+  function mostrarNoGlobo(evento: Exclude<EventoDoClaude, { t: 'estado' | 'nome' } | Aviso>) {
     if (evento.kind === 'search') aoBuscar()
     if ((evento.kind !== 'read' && evento.kind !== 'edited') || evento.deOutra) return
     if (evento.file) window.__brain?.claudeEvent?.(evento.file, evento.kind)

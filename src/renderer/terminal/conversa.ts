@@ -193,6 +193,8 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
       if (agente) window.__claude?.agente?.(agente)
       compositor.escrever(text)
       compositor.mandar()
+      // the chip goes with the first answer: what the person types next must not become the stage's keys
+      compositor.focar()
     })
     document.querySelector('.chat-chips')!.append(botao)
   }

@@ -63,6 +63,8 @@ export function ouvirNovidades({ mesa, demonstracao, lerLogo, abrir }: Opcoes) {
     try {
       if (evento.kind === 'operacao') mudouAOperacao(evento)
       else if (evento.kind === 'missao') avisoDaEquipe(evento)
+      // the first call of the person's Claude: nothing here may go on asking for the connection
+      else if (evento.kind === 'claude' && estado.aberta && !estado.retrato?.claude.conectado) lerLogo()
     } catch (erro) {
       console.error('Central: novidade não mostrada:', erro)
     }

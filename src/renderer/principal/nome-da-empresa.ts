@@ -1,0 +1,11 @@
+import { iniciaisDe } from '../comum/texto.ts'
+
+/** A new owner names the company in another window, while this one stands. */
+export function acompanharNomeDaEmpresa() {
+  window.produto?.claude?.aoMudar(evento => {
+    if (evento.t !== 'nome') return
+    const lugares = document.querySelectorAll('[data-nome-da-empresa], .ws-marca title')
+    for (const lugar of lugares) lugar.textContent = evento.nome
+    document.querySelector('.sb-avatar')!.textContent = iniciaisDe(evento.nome)
+  })
+}
