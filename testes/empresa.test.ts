@@ -226,6 +226,13 @@ describe("the company's workspace", () => {
     assert.equal(await janela.executar(() => document.activeElement!.ariaLabel), 'Estúdio Lia, ')
   })
 
+  test('figures of fewer days are not called those of the last 30', async () => {
+    await comNumeros({ [PAINEL]: painelCom({ ...JSON.parse(painelCheio()), janelaDias: 25 }) })
+    await janela.tecla('1')
+    assert.equal(await texto('header .texto-leitura'), 'A empresa inteira nos últimos 25 dias')
+    assert.equal(await texto('.ws-saldo .miudo'), 'Receita líquida · últimos 25 dias')
+  })
+
   test("the person's Claude tells what it did, or that this can't be read", async () => {
     const em = (horas: number) => new Date(Date.now() - horas * 3_600_000).toISOString()
     await janela.executar(() => {
