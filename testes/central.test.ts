@@ -95,6 +95,23 @@ describe('the Central', () => {
     await janela.tecla('o')
   })
 
+  test('the work fronts leave each other room in a narrow window', async () => {
+    await janela.executar(() => window.__central!.abrir('mapa'))
+    for (const largura of [800, 830, 1440]) {
+      await janela.redimensionar(largura, 900)
+      await janela.esperar(() => {
+        const caixas = [...document.querySelectorAll('.ce-mapa [data-carta]')].map(c => c.getBoundingClientRect())
+        const livres = caixas.every((a, i) =>
+          caixas
+            .slice(i + 1)
+            .every(b => a.right <= b.left || b.right <= a.left || a.bottom <= b.top || b.bottom <= a.top),
+        )
+        return caixas.length === 10 && livres
+      })
+    }
+    await janela.executar(() => window.__central!.fechar())
+  })
+
   test("what the person's Claude asks for shows at once, leads there, and is free again with one click", async () => {
     const texto = 'Preciso que você entre na conta'
     const { pendencia } = await avisar('com_voce', texto, { motivo: 'login', link: 'https://www.tally.so/login?x=1' })

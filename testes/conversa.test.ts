@@ -286,8 +286,14 @@ test('who asks with a suggestion writes on in the chat, not into the keys of the
   try {
     await using app = await abrirApp({ endpoint: endpoint.endereco })
     const janela = await app.janela()
-    await janela.esperar(`document.querySelector('.chat-chip') && !document.getElementById('chat-input').disabled`)
-    await janela.clicar('.chat-chip')
+    // the panel that opens takes the focus for a last time
+    await janela.esperar(async () => {
+      const sugestao = document.querySelector<HTMLElement>('.chat-chip')!
+      sugestao.focus()
+      await new Promise(passou => setTimeout(passou, 400))
+      return document.activeElement === sugestao
+    })
+    await janela.tecla('Enter')
     await janela.esperar(`document.querySelector('.msg-meta')`)
     await janela.digitar('demo')
     assert.equal(await janela.executar(`document.getElementById('chat-input').value`), 'demo')

@@ -89,7 +89,7 @@ export function criarTela({ aoMudarLargura }: { aoMudarLargura(estreita: boolean
   }
 
   const rodas = {
-    mapa: { roda: parte('.ce-mapa .roda'), minimo: [740, 470], lugares: POSICOES_DAS_FRENTES },
+    mapa: { roda: parte('.ce-mapa .roda'), minimo: [776, 470], lugares: POSICOES_DAS_FRENTES },
     equipe: { roda: parte('.palco .roda'), minimo: [690, 540], lugares: POSICOES_DA_EQUIPE },
   } as const
 
