@@ -17,8 +17,8 @@ export function prepararPacotes() {
   if (existsSync(instalado) && statSync(instalado).mtimeMs >= statSync(pedido).mtimeMs) return
   if (existsSync(instalado) && mesmosPacotes(instalado, pedido)) return
   console.log('Installing packages…')
-  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm'
-  if (!executar(npm, ['ci', '--include=dev', '--no-fund', '--no-audit'], { shell: process.platform === 'win32' }))
+  // on Windows npm is a script, which only a shell runs
+  if (!executar('npm ci --include=dev --no-fund --no-audit', [], { shell: true }))
     desistir('The packages could not be installed: check the network and run the command again.')
 }
 

@@ -56,6 +56,16 @@ test('the app serves its windows, hears other programs and lives once', async ()
   assert.equal(await app.fim(), 0)
 })
 
+test('a page that dies comes back in its window', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  await janela.esperar('document.title !== ""')
+  await janela.executar('void (window.antes = true)')
+  janela.comando('Page.crash').catch(() => {}) // nobody is left to answer
+  await ateQue('the new page', () => janela.executar('document.readyState === "complete" && !window.antes'))
+  assert.match(app.saida(), /janela: a página parou \(crashed\)/)
+})
+
 test('neither the home folder nor the account key reaches the log, and a held registry stops nothing', async () => {
   const casa = await pastaTemporaria()
   const dados = join(casa, 'dados')

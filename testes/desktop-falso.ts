@@ -18,7 +18,10 @@ class JanelaFalsa extends EventEmitter {
   readonly recebido: [canal: string, dados: unknown][] = []
   readonly webContents = Object.assign(new EventEmitter(), {
     getURL: () => this.endereco,
-    send: (canal: string, dados: unknown) => this.recebido.push([canal, dados]),
+    send: (canal: string, dados: unknown) => {
+      if (this.semPagina) throw new TypeError('Object has been destroyed')
+      this.recebido.push([canal, structuredClone(dados)])
+    },
     setWindowOpenHandler: (decidir: (pedido: { url: string }) => unknown) => {
       this.pedirJanela = decidir
     },
@@ -39,7 +42,14 @@ class JanelaFalsa extends EventEmitter {
     this.estado = 'visivel'
   }
   focus() {}
+  /** A window that closes loses its page first. */
+  semPagina = false
+  perderPagina() {
+    this.semPagina = true
+    this.webContents.emit('destroyed')
+  }
   close() {
+    this.perderPagina()
     this.emit('closed')
   }
   moveTop() {}
@@ -128,7 +138,8 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
       showErrorBox: (titulo: string, texto: string) => fazer('erro', titulo, texto),
     },
     Menu: {
-      buildFromTemplate: (itens: ItemDeMenu[]) => itens,
+      buildFromTemplate: (itens: ItemDeMenu[]) =>
+        Object.assign(itens, { popup: () => fazer('menu', ...itens.map(({ label }) => label)) }),
       setApplicationMenu(novo: ItemDeMenu[] | null) {
         menu = novo
       },

@@ -37,6 +37,13 @@ test('the window says why it opened where it did', async () => {
     await janela.navegar(endereco)
     await janela.esperar(esperado => document.getElementById('toast')?.textContent === esperado, texto)
   }
+  // the company does not wait behind the brain that is still being drawn
+  await janela.navegar('/?abrir=empresa')
+  const splash = await janela.esperar(() => {
+    const splash = document.getElementById('splash')
+    return document.body.classList.contains('ws-on') && splash && { aVista: splash.checkVisibility() }
+  })
+  assert.deepEqual(splash, { aVista: false })
   assert.deepEqual(app.erros, [])
 })
 

@@ -6,7 +6,10 @@ import type { Componentes } from './componentes.ts'
 export function ouvirDesktop({ shell: { app }, partida, janelas, pecas }: Casca, bandeja: Bandeja) {
   app.on('second-instance', janelas.mostrar)
   app.on('activate', () => {
-    if (!janelas.abertas().length) pecas.abrirDeNovo?.()
+    const abertas = janelas.abertas()
+    if (!abertas.length) pecas.abrirDeNovo?.()
+    // a click on the Dock icon brings back what is minimised only when the app does it
+    else if (abertas.every(janela => janela.isMinimized())) janelas.mostrar()
   })
   let saindo = false
   app.on('before-quit', () => {
@@ -32,6 +35,8 @@ export function pararTudo({ assistente, google, operacao, conector }: Componente
 }
 
 /** An orderly end waits for nobody. */
-export function ouvirFim({ shell: { app } }: Casca, componentes: Componentes) {
-  app.on('before-quit', () => void pararTudo(componentes))
+export function ouvirFim({ shell: { app }, janelas }: Casca, componentes: Componentes) {
+  const parar = () => void pararTudo(componentes)
+  app.on('before-quit', parar)
+  janelas.aoFimDaSessao(parar)
 }

@@ -33,7 +33,7 @@ async function ligar({ respostas, argumentos = [], presa }: Caso = {}) {
   const produto = carregarProduto(resolve('.'), partida)
   produto.marca.google = { clienteId: 'p', clienteSegredo: 's' }
   const linhas: string[] = []
-  const janelas = criarJanelas({ ...desktop, titulo: 'App', partida, abrirDeNovo() {} })
+  const janelas = criarJanelas({ ...desktop, titulo: 'App', partida, abrirDeNovo() {}, log() {} })
   const abrirDeNovo = () => {
     if (presa) throw Object.assign(new Error(), { code: 'EBUSY' })
     janelas.abrirPrincipal('/')

@@ -117,8 +117,9 @@ test('on macOS the app outlives its windows and its menu serves support', async 
   const app = await abrir({ platform: 'darwin' })
   app.janelas[0]!.emit('closed')
   app.eventos.emit('activate')
+  app.janelas[0]!.estado = 'minimizada'
   app.eventos.emit('activate')
-  assert.deepEqual(enderecos(app), ['app://local/'])
+  assert.deepEqual([enderecos(app), app.janelas[0]!.estado], [['app://local/'], 'visivel'])
   assert.deepEqual(
     app.menu()!.map(({ label, submenu }) => [label, submenu!.length]),
     [
@@ -254,9 +255,35 @@ test('the other rooms start with the app and stop with it', async () => {
       await ateQue('the second window', () => feito.length === 2 + segunda.length)
       assert.deepEqual(app.janelas[0]!.recebido, [['claude', { t: 'estado' }]])
       app.eventos.emit('before-quit')
-      assert.deepEqual(feito, ['operação', 'conector', ...segunda, 'sem operação', 'sem conector'])
+      assert.deepEqual(feito.splice(0), ['operação', 'conector', ...segunda, 'sem operação', 'sem conector'])
+      // when Windows shuts down only the windows hear of it
+      app.janelas[0]!.emit('session-end')
+      assert.deepEqual(feito, ['sem operação', 'sem conector'])
     }),
   )
+})
+
+test('a window that is closing keeps no event from the others', async () => {
+  let ligar = () => {}
+  const pecas: Pecas = {}
+  const iniciar = () => new Promise<void>(pronto => (ligar = pronto))
+  const app = await abrir({ pecas, componentes: { conector: { iniciar, parar: async () => {}, ...SEM_CLAUDE } } })
+  pecas.abrirFicha!()
+  const [principal, ficha] = app.janelas
+  principal!.perderPagina()
+  ligar()
+  await ateQue('the event', () => ficha!.recebido.length)
+  assert.deepEqual([principal!.recebido, ficha!.recebido], [[], [['claude', { t: 'estado' }]]])
+})
+
+test('a right click offers what can be done with a text', async () => {
+  const app = await abrir()
+  const clicar = (isEditable: boolean, selectionText: string) =>
+    app.janelas[0]!.webContents.emit('context-menu', {}, { isEditable, selectionText })
+  clicar(true, '')
+  clicar(false, 'Olá')
+  clicar(false, ' ')
+  assert.deepEqual(app.feito, ['menu Recortar Copiar Colar Selecionar tudo', 'menu Copiar'])
 })
 
 test('the company form has one window, which is not loaded again for the company that it shows', async () => {
@@ -313,6 +340,12 @@ test('entering another company starts the app again in it, once and with a windo
   await ateQue('the end', () => app.feito.includes('exit 0'))
   assert.deepEqual(app.feito, ['relaunch --outro --sem-entrada', 'exit 0'])
   assert.equal(app.bandejas.length, 0)
+
+  // what Electron starts by itself would lose the terminal, and the assistant that npm start holds for it
+  const deNpmStart = await abrir({ pasta, instalado: false, env: { PRODUTO_REABRIR: '75' } })
+  await deNpmStart.enviar('grupo:entrar', 'app://local/', { id: 'principal' })
+  await ateQue('the end', () => deNpmStart.feito.length)
+  assert.deepEqual(deNpmStart.feito, ['exit 75'])
 })
 
 test('a question stands in an open window: without one it would hold the whole app', async () => {

@@ -51,24 +51,31 @@ export async function iniciar(
 
   const dados = app.getPath('userData')
   const chave = criarChave({ safeStorage: shell.safeStorage, arquivo: join(dados, 'chave-da-conta') })
+  const diario = criarLog({
+    imprimir: !instalado || verificar,
+    limpar: linha => semSegredos(linha, chave.ler()),
+    abrir() {
+      const registro = criarRegistro({ arquivo: join(dados, 'registro.log'), chaveDaConta: chave.ler })
+      processo.once?.('exit', registro.descarregar)
+      return registro
+    },
+  })
   const casca: Casca = {
+    ...diario,
     raiz,
     shell,
     produto,
     partida,
     pecas,
     chave,
-    janelas: criarJanelas({ shell, titulo: produto.nome, partida, abrirDeNovo: () => pecas.abrirDeNovo?.() }),
-    mensagens: criarMensagens(shell.ipcMain),
-    ...criarLog({
-      imprimir: !instalado || verificar,
-      limpar: linha => semSegredos(linha, chave.ler()),
-      abrir() {
-        const registro = criarRegistro({ arquivo: join(dados, 'registro.log'), chaveDaConta: chave.ler })
-        processo.once?.('exit', registro.descarregar)
-        return registro
-      },
+    janelas: criarJanelas({
+      shell,
+      titulo: produto.nome,
+      partida,
+      abrirDeNovo: () => pecas.abrirDeNovo?.(),
+      log: diario.log,
     }),
+    mensagens: criarMensagens(shell.ipcMain),
   }
   const bandeja = criarBandeja(casca)
   ouvirDesktop(casca, bandeja)

@@ -1,7 +1,20 @@
-import type { ItemDeMenu } from '../plataforma/contrato.ts'
+import type { ItemDeMenu, LugarDoMenu } from '../plataforma/contrato.ts'
 import type { Casca } from './casca.ts'
 
 const SEPARADOR: ItemDeMenu = { type: 'separator' }
+const COPIAR: ItemDeMenu = { label: 'Copiar', role: 'copy' }
+const EDICAO: ItemDeMenu[] = [
+  { label: 'Recortar', role: 'cut' },
+  COPIAR,
+  { label: 'Colar', role: 'paste' },
+  { label: 'Selecionar tudo', role: 'selectAll' },
+]
+
+/** What a right click offers in a text field, or on a text that the person has selected. */
+export function itensDoTexto({ isEditable, selectionText }: LugarDoMenu) {
+  if (isEditable) return EDICAO
+  return selectionText.trim() ? [COPIAR] : []
+}
 
 /** macOS needs the menu: without its standard items the copy and paste keys do nothing in text fields. */
 function menuDoMac({ produto: { nome, edicao }, pecas }: Casca): ItemDeMenu[] {
@@ -21,18 +34,12 @@ function menuDoMac({ produto: { nome, edicao }, pecas }: Casca): ItemDeMenu[] {
     },
     {
       label: 'Editar',
-      submenu: [
-        { label: 'Desfazer', role: 'undo' },
-        { label: 'Refazer', role: 'redo' },
-        SEPARADOR,
-        { label: 'Recortar', role: 'cut' },
-        { label: 'Copiar', role: 'copy' },
-        { label: 'Colar', role: 'paste' },
-        { label: 'Selecionar tudo', role: 'selectAll' },
-      ],
+      submenu: [{ label: 'Desfazer', role: 'undo' }, { label: 'Refazer', role: 'redo' }, SEPARADOR, ...EDICAO],
     },
     {
       label: 'Janela',
+      // with their roles macOS lists the open windows in this menu, and looks for menu items in the next
+      role: 'window',
       submenu: [
         { label: 'Minimizar', role: 'minimize' },
         { label: 'Zoom', role: 'zoom' },
@@ -41,6 +48,7 @@ function menuDoMac({ produto: { nome, edicao }, pecas }: Casca): ItemDeMenu[] {
     },
     {
       label: 'Ajuda',
+      role: 'help',
       submenu: [
         { label: 'Primeiros passos', click: () => void pecas.abrirBoasVindas?.() },
         ...(edicao.config.autonomia === 'agir' ? [ficha] : []),

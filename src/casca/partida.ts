@@ -37,6 +37,8 @@ export function lerPartida(instalado: boolean, { platform, argv, env, resourcesP
       ...argv.slice(1).filter(argumento => ![OCULTO, SEM_ENTRADA].includes(argumento)),
       SEM_ENTRADA,
     ],
+    /** Exit code by which `npm start` learns that it must start the app again; null when the desktop does that. */
+    codigoDeReabrir: Number(ambiente.PRODUTO_REABRIR) || null,
     /** A self-check starts again only with folders of its own. */
     podeReabrir: !verificar || Boolean(env.PRODUTO_VERIFICAR_ENTRAR && env.PRODUTO_DADOS),
     dados: caminho(deTeste.PRODUTO_DADOS),

@@ -23,7 +23,7 @@ function abrir({ estado = ESTADO as EstadoDoConector | null, comPaginas = false 
     shell,
     partida,
     produto: { nome: 'App' },
-    janelas: criarJanelas({ shell, titulo: 'App', partida, abrirDeNovo() {} }),
+    janelas: criarJanelas({ shell, titulo: 'App', partida, abrirDeNovo() {}, log() {} }),
     mensagens: criarMensagens(shell.ipcMain),
     pecas: {},
   } as unknown as Casca

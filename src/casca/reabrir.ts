@@ -22,6 +22,7 @@ export const criarReabertura = ({ shell: { app }, partida }: Casca, { bandeja, c
     // a connector that hangs must not keep the person waiting
     await Promise.race([pararTudo(componentes), esperar(PRAZO_DO_CONECTOR_MS, null, { ref: false })])
     bandeja.desligar()
+    if (partida.codigoDeReabrir) return app.exit(partida.codigoDeReabrir)
     app.relaunch({ args: partida.argumentosDeReabrir })
     app.exit(0)
   })

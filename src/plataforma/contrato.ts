@@ -28,7 +28,10 @@ export interface Shell {
     showErrorBox(titulo: string, texto: string): void
   }
   Menu: {
-    buildFromTemplate(modelo: ItemDeMenu[]): object
+    buildFromTemplate(modelo: ItemDeMenu[]): {
+      /** Opens where the mouse is. */
+      popup(): void
+    }
     setApplicationMenu(menu: object | null): void
   }
   Tray: new (icone: Qualquer) => Bandeja
@@ -134,7 +137,8 @@ export interface Janela {
   isFocused(): boolean
   isDestroyed(): boolean
   setOpacity(opacidade: number): void
-  on(evento: 'closed' | 'ready-to-show', ouvir: () => void): unknown
+  /** `session-end`: Windows shuts down or signs the person out, and ends the app without `before-quit`. */
+  on(evento: 'closed' | 'ready-to-show' | 'session-end', ouvir: () => void): unknown
   once(evento: 'closed' | 'ready-to-show', ouvir: () => void): unknown
 }
 
@@ -157,8 +161,15 @@ export interface Conteudo {
   on(evento: 'will-prevent-unload', ouvir: (evento: { preventDefault(): void }) => void): unknown
   on(evento: 'render-process-gone', ouvir: (evento: unknown, detalhes: { reason: string }) => void): unknown
   on(evento: 'console-message', ouvir: (mensagem: MensagemDeConsole) => void): unknown
+  /** A right click. Electron shows no menu of its own; a browser does, and the Chromium layer never tells. */
+  on(evento: 'context-menu', ouvir: (evento: unknown, lugar: LugarDoMenu) => void): unknown
   on(evento: 'did-finish-load', ouvir: () => void): unknown
-  once(evento: 'did-finish-load', ouvir: () => void): unknown
+  once(evento: 'did-finish-load' | 'destroyed', ouvir: () => void): unknown
+}
+
+export interface LugarDoMenu {
+  isEditable: boolean
+  selectionText: string
 }
 
 export interface OpcoesDePdf {
@@ -256,6 +267,7 @@ export interface ItemDeMenu {
     | 'minimize'
     | 'zoom'
     | 'close'
+    | 'window'
     | 'help'
   submenu?: ItemDeMenu[]
   click?: () => void

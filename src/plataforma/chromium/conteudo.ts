@@ -87,6 +87,7 @@ export class ConteudoChromium extends EventEmitter implements Conteudo {
   encerrar() {
     this.encerrado = true
     this.emit('did-stop-loading')
+    this.emit('destroyed')
   }
 
   private async fimDaCarga() {
@@ -141,7 +142,9 @@ export class ConteudoChromium extends EventEmitter implements Conteudo {
   }
 
   send(canal: string, ...dados: unknown[]) {
-    this.comando('Runtime.evaluate', { expression: entrega(JSON.stringify({ canal, dados })) }).catch(() => {})
+    if (this.encerrado) throw new TypeError('Object has been destroyed')
+    const expression = entrega(JSON.stringify({ canal, dados: structuredClone(dados) }))
+    this.comando('Runtime.evaluate', { expression }).catch(() => {})
   }
   getURL() {
     return this.enderecos.get(this.quadroPrincipal) ?? ''

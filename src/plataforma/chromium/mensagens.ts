@@ -23,7 +23,8 @@ export function criarMensageiro() {
       try {
         const atender = atendentes.get(canal)
         if (!atender) throw new Error(`No handler registered for '${canal}'`)
-        return JSON.stringify({ id, valor: await atender(evento, ...dados) })
+        // a function or a promise in it would vanish in JSON; Electron refuses the whole answer
+        return JSON.stringify({ id, valor: structuredClone(await atender(evento, ...dados)) })
       } catch (erro) {
         return JSON.stringify({ id, erro: `Error invoking remote method '${canal}': ${erro}` })
       }

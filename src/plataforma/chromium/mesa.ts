@@ -58,7 +58,7 @@ export function criarMesa({ mostraAvisos }: { mostraAvisos: boolean }) {
 
   const desktop: Pick<Shell, 'Menu' | 'Tray' | 'Notification'> = {
     Menu: {
-      buildFromTemplate: (itens): MenuDaMesa => ({ itens }),
+      buildFromTemplate: (itens): MenuDaMesa & { popup(): void } => ({ itens, popup() {} }),
       setApplicationMenu(novo) {
         menu = novo as MenuDaMesa | null
       },

@@ -27,11 +27,11 @@ function instalar(ligacao: string, plataforma: string, preload: Preload) {
   let ultimo = 0
 
   const ipcRenderer = {
-    send: (canal: string, ...dados: unknown[]) => chamar(JSON.stringify({ canal, dados })),
+    send: (canal: string, ...dados: unknown[]) => chamar(JSON.stringify({ canal, dados: structuredClone(dados) })),
     invoke: (canal: string, ...dados: unknown[]) =>
       new Promise((cumprir, falhar) => {
         const id = ++ultimo
-        chamar(JSON.stringify({ id, canal, dados }))
+        chamar(JSON.stringify({ id, canal, dados: structuredClone(dados) }))
         esperas.set(id, [cumprir, falhar])
       }),
     on(canal: string, ouvir: Ouvir) {
