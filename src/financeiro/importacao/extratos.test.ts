@@ -141,6 +141,17 @@ ch_2,Course,2025-11-04 10:11:12,100.00,usd,Paid`,
     somas: [32.34, null],
     avisos: [/^2 linhas contam em reais, mas a coluna do valor se chama "Receita estimada \(USD\)"/],
   },
+  'a product and a client with the name of a total': {
+    texto: `Produto;Data;Valor
+Total Fit;13/11/2025;97,00
+Soma Engenharia;14/11/2025;50,00
+Total do dia;14/11/2025;147,00
+Subtotal Fit;;97,00
+Total:;;147,00`,
+    mapa: { data: 'Data', valor: 'Valor', tipo: 'entrada' },
+    somas: [147, null],
+    deFora: { 'linha de total da planilha': [4, 5, 6] },
+  },
   "a card machine's sales and a refund": {
     texto: 'Data;Produto;Valor\n13/11/2025;Débito;100,00\n13/11/2025;Crédito;50,00\n14/11/2025;Crédito;-50,00',
     mapa: { data: 'Data', valor: 'Valor', tipo: 'sinal' },

@@ -17,7 +17,7 @@ import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from
 import type { Leitura } from './candidatos.ts'
 import { COMO_PAGOU, contradicoes } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
-import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { acharSaldos, ehNomeDeTotal, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
 
 /** How the file writes its amounts and dates, and the day on which it is read. */
@@ -89,6 +89,8 @@ const baseDoCodigo = (codigo: string) => `csv|${chaveTexto(codigo)}`
 /** Empty when the map names no such column or the row ends before it. */
 const celulaDe = ({ celulas }: Linha, coluna?: number) => (coluna === undefined ? '' : (celulas[coluna] ?? ''))
 
+const nomeDaLinha = ({ celulas }: Linha) => celulas.find(Boolean) ?? ''
+
 /** The days of a row, or the reason why it stays out. */
 function lerDatas(linha: Linha, mapa: Mapa, aberto: boolean, { ordem, hoje }: Modo) {
   const textoDaData = celulaDe(linha, mapa.data)
@@ -120,7 +122,10 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
     return { texto, sentido: quem.sentidoDe.get(chaveTexto(texto)) }
   }
   if (linha.engoliuLinhas) return MOTIVOS.engoliu
-  if (LINHA_DE_TOTAL.test(linha.celulas.find(Boolean) ?? '')) return MOTIVOS.total
+  const nome = nomeDaLinha(linha)
+  // a product or a client may be called so too: what has a day and no total's name is money, and told as doubtful
+  if (LINHA_DE_TOTAL.test(nome) && (ehNomeDeTotal(nome) || !lerData(celula(mapa.data), modo.ordem)))
+    return MOTIVOS.total
   if (partiu(linha, mapa, modo.tabela)) return MOTIVOS.partida
 
   const textoDoValor = celula(mapa.valor)
@@ -238,7 +243,7 @@ export async function lancamentosDeCsv(
     }
     leitura.candidatos.push({ id, campos: lida.campos })
     lidas.push(lida)
-    if (incertas.has(linha)) leitura.incertos.push(id)
+    if (incertas.has(linha) || LINHA_DE_TOTAL.test(nomeDaLinha(linha))) leitura.incertos.push(id)
   }
   leitura.soDe = soDeUmTipo(conferido, lidas)
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)

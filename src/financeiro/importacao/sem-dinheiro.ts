@@ -17,7 +17,7 @@ const DE_QUALQUER_UM =
 const SALDO = new RegExp(`^(s a l d o|saldo|sdo)( (${LIGACOES}|${DA_CONTA}|${DE_QUALQUER_UM}))*$`)
 const SALDO_DA_CONTA = new RegExp(`^s a l d o| (${DA_CONTA}|c c)( |$)| em \\d| \\d+ \\d+ \\d{4}$`)
 const TOTAL = new RegExp(
-  `^(total|totais|subtotal|soma)( (${LIGACOES}|${DE_QUALQUER_UM}|dia|entradas?|saidas?|creditos?|debitos?|receitas?|despesas?|vendas?))*$`,
+  `^(total|totais|subtotal|soma)( (${LIGACOES}|${DE_QUALQUER_UM}|dia|entradas?|saidas?|creditos?|debitos?|receitas?|despesas?|vendas?|bruto|liquido|pago|recebido|pix|cartao))*$`,
 )
 
 const PALAVRA = /[a-zà-ú]{3}/i
@@ -37,6 +37,9 @@ function nomeDe(texto: string): Nome | null {
   if (/ (inicial|abertura)$/.test(nome)) return 'saldo inicial'
   return / (final|fechamento|atual)$/.test(nome) ? 'saldo final' : 'saldo'
 }
+
+/** "Total do mês", and not the sale of a "Total Fit" or to a "Soma Engenharia". */
+export const ehNomeDeTotal = (texto: string) => nomeDe(texto) === 'total'
 
 /**
  * Banks list balances among the transactions, in the same column of amounts. Gives the rows that are one, and those whose
