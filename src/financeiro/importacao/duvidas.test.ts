@@ -102,6 +102,11 @@ const casos: Record<string, Caso> = {
     depois: { ...COLUNAS, nome: 'de-novo.csv' },
     avisos: [],
   },
+  'the same account from elsewhere, with other names': {
+    antes: TUDO,
+    depois: { nome: 'de-novo.csv', linhas: [AULA, '2;14/11/2025;50,00;E-book;Paga', '3;15/11/2025;497,00;Turma;Paga'] },
+    avisos: [['têm a data, o tipo e o valor de outros que já estavam no livro', 'Livro, Curso']],
+  },
   'the next month under the same name': {
     antes: TUDO,
     depois: { linhas: ['1;13/12/2025;9,00;Aula;Paga'] },
