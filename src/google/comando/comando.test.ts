@@ -75,7 +75,12 @@ test('a command tells what it is', () => {
     for (const [campo, valor] of Object.entries(esperado))
       assert.deepEqual(comando[campo as keyof Comando], valor, `${args.join(' ')}: ${campo}`)
   }
-  assert.match(analisar(['gmail', 'users', 'drafts', 'send']).avisos[0]!, /^O app não consegue mostrar aqui/)
+  const semNomes: [args: string[], aviso: RegExp][] = [
+    [['gmail', 'users', 'drafts', 'send'], /destinatários deste rascunho/],
+    [['gmail', '+reply-all', '--message-id', 'A'], /todos que recebem esta resposta/],
+    [['gmail', '+reply', '--message-id', 'A', '--draft'], /^$/],
+  ]
+  for (const [args, aviso] of semNomes) assert.match(analisar(args).avisos.join(), aviso)
 })
 
 test('everyone who receives or gains access is named', () => {
@@ -102,6 +107,11 @@ test('everyone who receives or gains access is named', () => {
       ],
       ['Para: ana@a.b', 'Para: bia@a.b', 'Cco: c@a.b', 'Para: d@a.b'],
     ],
+    [
+      'a first field behind a mark that nobody sees',
+      ['gmail', 'users', 'messages', 'send', ...email('\uFEFFTo: ana@a.b\r\nSubject: Oi\r\n\r\n')],
+      ['Para: ana@a.b'],
+    ],
     ['an empty field', ['gmail', 'users', 'drafts', 'create', ...email('To:\nSubject: Oi')], []],
     [
       'members of JSON values',
@@ -110,6 +120,8 @@ test('everyone who receives or gains access is named', () => {
         ...json({
           scope: { value: 's@a.b' },
           member: { name: 'users/7' },
+          groupMember: { name: 'groups/8' },
+          replyToAddress: 'p@a.b',
           email_address: 'e@a.b',
           domain: 'a.b',
           lista: [{ delegateEmail: 'd@a.b' }, { userId: 'u' }],
@@ -121,6 +133,8 @@ test('everyone who receives or gains access is named', () => {
       [
         'Pessoa: s@a.b',
         'Pessoa: 7',
+        'Grupo: 8',
+        'Responder para: p@a.b',
         'Pessoa: e@a.b',
         'Domínio: a.b',
         'Delegado: d@a.b',

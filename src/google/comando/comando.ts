@@ -38,6 +38,10 @@ const FRASES = {
 const RASCUNHO_SEM_CONTEUDO =
   'O app não consegue mostrar aqui o conteúdo nem os destinatários deste rascunho: só o Gmail sabe. Abra o rascunho no Gmail e confira para quem ele vai antes de permitir.'
 
+/** A reply names only the e-mail that it answers. */
+const RESPOSTA_SEM_NOMES =
+  'O app não consegue mostrar aqui todos que recebem esta resposta: ela vai para quem o e-mail original indica. Abra esse e-mail no Gmail e confira quem é antes de permitir.'
+
 /** A read, a change that the person may free for ten minutes, and any other change. */
 type TipoDeComando = 'leitura' | 'escrita' | 'sensivel'
 
@@ -204,7 +208,10 @@ export function analisar(args: unknown): Comando {
   const marca = simulacao ? ' (simulação)' : rascunho
   const rotulo = `${rotuloDo(servico)}: `
   const titulo = TITULOS_AUX.get(chave)
-  const enviaRascunho = escreve && servico === 'gmail' && caminho.join(' ') === 'users drafts send'
+  const avisos: string[] = []
+  if (escreve && servico === 'gmail' && caminho.join(' ') === 'users drafts send') avisos.push(RASCUNHO_SEM_CONTEUDO)
+  if (tipo === 'sensivel' && !simulacao && ['gmail +reply', 'gmail +reply-all'].includes(chave))
+    avisos.push(RESPOSTA_SEM_NOMES)
   return {
     args: continuo && !resto.includes('--once') ? [...tokens, '--once'] : tokens,
     servico,
@@ -223,7 +230,7 @@ export function analisar(args: unknown): Comando {
     cria: comum?.cria ?? null,
     pessoas: linhasDelas,
     quantasPessoas: pessoas.length,
-    avisos: enviaRascunho ? [RASCUNHO_SEM_CONTEUDO] : [],
+    avisos,
     recusaFixa: escreve
       ? recusaFixaSemJanela({ servico, caminho, metodo, versao, ...(metodo && { jsons, jsonIlegivel: ilegivel }) })
       : null,
