@@ -170,6 +170,11 @@ test('the lines show each flag and say when there is more', () => {
   assert.deepEqual(linhas('gmail', '+triage', '--query', 'a'.repeat(221)).linhas[2], `--query: ${'a'.repeat(220)}…`)
   assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(221) })).incompleto, false)
   assert.equal(linhas('drive', 'x', ...json({ a: { b: 'a'.repeat(221), c: 1 } })).incompleto, true)
+  const fundo = `{"a":${'['.repeat(1e5)}${']'.repeat(1e5)}}`
+  assert.deepEqual(linhas('drive', 'x', '--json', fundo), {
+    linhas: ['Serviço: Drive', 'Ação: x', 'json.a: …'],
+    incompleto: true,
+  })
   const vinte = Object.fromEntries(Array.from({ length: 20 }, (_, i) => [`m${i}`, i]))
   const cheia = linhas('drive', 'files', 'update', ...json(vinte))
   assert.deepEqual([cheia.linhas.length, cheia.incompleto], [16, true])
