@@ -79,6 +79,8 @@ test('a command tells what it is', () => {
     [['gmail', 'users', 'drafts', 'send'], /destinatários deste rascunho/],
     [['gmail', '+reply-all', '--message-id', 'A'], /todos que recebem esta resposta/],
     [['gmail', '+reply', '--message-id', 'A', '--draft'], /^$/],
+    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'all' })], /já tem convidados/],
+    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'none' })], /^$/],
   ]
   for (const [args, aviso] of semNomes) assert.match(analisar(args).avisos.join(), aviso)
 })
