@@ -1,5 +1,6 @@
 // Answers the chat while there is no AI: it asks for the app's own tools and tells what they brought.
 import { setTimeout as esperar } from 'node:timers/promises'
+import { separarCabecalho } from '../src/casca/grafo/texto-da-nota.ts'
 import type { Mensagem } from '../src/motor/conversa.ts'
 import type { Roteiro } from './endpoint.ts'
 import { especialistasDoServidor } from './endpoint-especialistas.ts'
@@ -17,7 +18,8 @@ interface Nota {
 
 /** The first paragraph of a note, without its marks. */
 function comecoDe(texto: string) {
-  const semMarcas = texto.replace(/^#.*$/gm, '').replace(/\[\[(?:[^\]|]*\|)?([^\]]*)\]\]/g, '$1')
+  const { corpo } = separarCabecalho(texto)
+  const semMarcas = corpo.replace(/^#.*$/gm, '').replace(/\[\[(?:[^\]|]*\|)?([^\]]*)\]\]/g, '$1')
   return semMarcas.trim().split(/\n\s*\n/)[0]
 }
 

@@ -226,4 +226,18 @@ describe("the living layer, while the person's Claude works in two companies", (
     })
     assert.ok(vistos > 2)
   })
+
+  test('a request of the other company says whose it is, and leads to where it waits', async () => {
+    const { pendencia } = await avisar('conferente', 'com_voce', 'Confira a capa', {
+      motivo: 'decisao',
+      empresa: 'escola',
+    })
+    await janela.esperar(() => document.querySelector('.sb-agent[data-agent="conferente"]'))
+    assert.deepEqual(await textos('.sb-agent[data-agent="conferente"] b'), ['Conferente · Escola'])
+    await janela.clicar('.sb-agent[data-agent="conferente"] .ladrilho')
+    await janela.esperar(id => document.querySelector(`.com-voce [data-foco="cv:feito:${id}"]`), pendencia)
+    await janela.tecla('Escape')
+    await avisar('conferente', 'fim', 'Capa conferida', { empresa: 'escola', pendencia })
+    await janela.esperar(() => !document.querySelector('.sb-agent[data-agent="conferente"]'))
+  })
 })

@@ -68,6 +68,19 @@ test('a question brings the app back to the person', noMacOuLinux, async () => {
   assert.deepEqual([sozinho.perguntas, await sozinho.gws.chamadas()], [[], []])
 })
 
+test('the second click of a double click does not answer the next question', noMacOuLinux, async () => {
+  const app = await ligar()
+  const { dialog } = app.shell
+  const { showMessageBox } = dialog
+  const vezes: number[] = []
+  dialog.showMessageBox = ((janela, pergunta) => {
+    vezes.push(performance.now())
+    return showMessageBox(janela, pergunta)
+  }) as typeof showMessageBox
+  await Promise.all([ENVIAR, CRIAR].map(args => app.google.executar({ args, modo: 'agir' })))
+  assert.ok(vezes[1]! - vezes[0]! > 500, 'the next question comes after the time of a double click')
+})
+
 test("what is done unasked stands in the company's log, and what is sensitive is told", noMacOuLinux, async () => {
   const app = await ligar()
   for (const args of [CRIAR, ENVIAR]) await app.google.executar({ args, modo: 'agir', semJanela: true })

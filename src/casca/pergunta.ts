@@ -1,7 +1,11 @@
+import { setTimeout as esperar } from 'node:timers/promises'
 import { codigoDe } from '../negocio/sistema.ts'
 import type { Janela, Pergunta } from '../plataforma/contrato.ts'
 import type { Bandeja } from './bandeja.ts'
 import type { Casca } from './casca.ts'
+
+/** From one question to the next: the second click of a double click must not answer what nobody has read. */
+const SOSSEGO_MS = 700
 
 /** The window that the person is using. Without one a dialog of macOS holds the whole app, its connector included. */
 export function janelaEmUso({ janelas }: Pick<Casca, 'janelas'>) {
@@ -35,10 +39,14 @@ export type Perguntar = ReturnType<typeof criarPergunta>
  * Asks what can't wait until the person looks at the app: it comes to the front, flashing, and takes the focus. Answers
  * null when nobody is there. `quem` asks, for the log.
  */
-export const criarPergunta =
-  (casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) => async (quem: string, pergunta: Pergunta) => {
-    const { shell, partida, janelas, pecas, log } = casca
+export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
+  const { shell, partida, janelas, pecas, log } = casca
+  let respondida = Number.NEGATIVE_INFINITY
+
+  return async (quem: string, pergunta: Pergunta) => {
     if (partida.verificar) return null
+    await esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
+    if (pergunta.signal?.aborted) return null
     // no dialog without a window: on macOS its signal could not close it
     if (!janelas.principal() && (partida.plataforma === 'darwin' || bandeja.ligada()))
       try {
@@ -50,5 +58,10 @@ export const criarPergunta =
     janela?.show()
     janela?.moveTop()
     shell.app.focus({ steal: true })
-    return perguntarEm(casca, janela, pergunta, true)
+    try {
+      return await perguntarEm(casca, janela, pergunta, true)
+    } finally {
+      respondida = performance.now()
+    }
   }
+}

@@ -64,6 +64,17 @@ test('signing in opens Google once, and the account is connected when its record
   assert.deepEqual((await gws.chamadas())[0]!.args, ['auth', 'logout'])
 })
 
+test('what the person frees while the browser is open does not hold for the next account', async () => {
+  const app = await conectarGoogle({ clienteOAuth: doProduto })
+  const { google, gws } = app
+  await gws.atuar({ quando: 'auth login', ...login, stderr: pagina, stdout: FIM, demora: 700 })
+  await google.entrar({})
+  app.responder(() => ({ permitir: true, lembrar: true }))
+  await app.agir(['tasks', 'tasks', 'insert'])
+  await fimDaEntrada(app)
+  assert.deepEqual(google.situacao().liberacoes, [])
+})
+
 test('a sign-in that fails says why, and never leaves an account that the app does not name', async () => {
   const app = await conectarGoogle({ clienteOAuth: doProduto })
   const { google, gws } = app

@@ -115,6 +115,11 @@ test('without the question each change is recorded, or refused when it needs the
     [['drive', 'permissions', 'create', '--json', '{"type":"Anyone "}'], /qualquer pessoa/],
     [['drive', 'permissions', 'update', '--params', '{"transferOwnership":true}'], /outro dono/],
     [['calendar', 'acl', 'insert', '--json', '{"scope":{"type":"default"}}'], /Abrir uma agenda/],
+    [['drive', 'permissions', 'update', '--params', '{"permissionId":"anyoneWithLink"}'], /qualquer pessoa/],
+    [
+      ['calendar', 'acl', 'patch', '--params', '{"ruleId":"default"}', '--json', '{"role":"reader"}'],
+      /Abrir uma agenda/,
+    ],
     [['drive', 'revisions', 'update', '--json', '{"published":true}'], /qualquer pessoa/],
   ]
   for (const [args, motivo] of soComAPessoa) {
@@ -207,6 +212,7 @@ test('what changed while a change waited keeps it from running', async () => {
     mensagem,
     /mudou enquanto ele esperava/,
   )
+  await recusa(() => semear(app.pasta, { 'a.pdf': 'b' }), anexar, /mudou enquanto ele esperava/)
   await recusa(() => semear(app.pasta, { '.env': 'export HTTPS_PROXY=x' }), anexar, /\.env com a variável HTTPS_PROXY/)
   await recusa(() => app.google.sair(), tarefa, /conta Google do app mudou/)
   assert.deepEqual(app.google.situacao().liberacoes, [])
@@ -216,7 +222,25 @@ test('what changed while a change waited keeps it from running', async () => {
   )
   assert.deepEqual(
     (await app.acoes()).map(({ resultado }) => resultado),
-    ['erro', 'erro', 'erro', 'erro'],
+    ['erro', 'erro', 'erro', 'erro', 'erro'],
+  )
+})
+
+test('a draft that another command changes while the person looks at it is not sent', async () => {
+  const app = await conectarGoogle()
+  const mudar = ['gmail', 'users', 'drafts', 'update', '--params', '{"userId":"me","id":"R"}']
+  const enviarRascunho = ['gmail', 'users', 'drafts', 'send', '--json', '{"id":"R"}']
+  app.responder(() => ({ permitir: true, lembrar: true }))
+  await app.agir(mudar)
+  assert.equal((await app.agir(enviarRascunho)).executado, true)
+  app.responder(async () => {
+    await app.agir(mudar)
+    return { permitir: true }
+  })
+  await assert.rejects(app.agir(enviarRascunho), { name: 'ErroComando', message: /^Um rascunho do Gmail mudou/ })
+  assert.deepEqual(
+    (await app.gws.chamadas()).map(({ args }) => args[3]),
+    ['update', 'send', 'update'],
   )
 })
 

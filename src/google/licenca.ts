@@ -38,6 +38,10 @@ export interface EmCurso {
   ligacao: Ligacao
   /** Lines about its files. */
   arquivos: string[]
+  /** The files that leave the computer, each with the digest of what it holds. */
+  conteudo: string[]
+  /** How often Gmail drafts had changed when it came in. */
+  rascunhos: number
 }
 
 interface Opcoes {

@@ -16,7 +16,9 @@ type Corpo = Required<Pedido['corpo']>
 /** The chat as the app wires it, on a folder with one note, against a server that follows the answers in order. */
 async function montar(respostas: Resposta[] | Roteiro, opcoes: Partial<OpcoesAgente> = {}) {
   const raiz = await pastaTemporaria()
-  await semear(raiz, { 'notas/lancamento.md': '# Lançamento\n\nAbrir o carrinho na segunda.' })
+  await semear(raiz, {
+    'notas/lancamento.md': '---\norigem: claude\n---\n\n# Lançamento\n\nAbrir o carrinho na segunda.',
+  })
   const pedidos: Corpo[] = []
   const servidor = await abrirEndpoint({
     roteiro(pedido) {
@@ -360,6 +362,6 @@ test('the development assistant answers from the notes and the numbers, and says
   const { agente, textos } = await montar(assistenteDeDesenvolvimento)
   await agente.enviar('O que fazer no lançamento?')
   assert.match(textos(), /assistente de desenvolvimento.*não há IA/)
-  assert.match(textos(), /Abrir o carrinho na segunda/)
+  assert.match(textos(), /> Abrir o carrinho na segunda/)
   assert.match(textos(), /Receita: 900/)
 })

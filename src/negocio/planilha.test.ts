@@ -2,9 +2,10 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { acharSeparador, celulasCsv, decodificar, lerCsv } from './planilha.ts'
 
-test('decodes UTF-8 without its mark and, when the bytes are no UTF-8, windows-1252', () => {
+test('decodes UTF-8 and UTF-16 without their marks and, when the bytes are neither, windows-1252', () => {
   const casos: [Buffer, string][] = [
     [Buffer.from('\uFEFFPreço'), 'Preço'],
+    [Buffer.from('\uFEFFPreço', 'utf16le'), 'Preço'],
     [Buffer.from('Preço', 'latin1'), 'Preço'],
     [Buffer.from([0x80, 0x20, 0x93, 0xe7, 0x94, 0x81]), '€ “ç”\x81'],
     [Buffer.concat([Buffer.from('\uFEFF'), Buffer.from('Preço', 'latin1')]), 'Preço'],

@@ -11,6 +11,10 @@ const DEBITO = /^(d|d[eé]b(itos?)?|debit|sa[ií]das?|despesas?|(pix|ted|transfe
 /** How a card's bill calls its payment, which stands there with a minus: its purchases have none. */
 const PAGOU_A_FATURA = /^(pagamento recebido|inclus[aã]o de pagamento)$/i
 const DE_SITUACAO = /\b(status|situa[cç][aã]o)/i
+/** What a sale was paid with and whether it was: "Saldo em conta" is no balance there. */
+export const COMO_PAGOU = /\b(forma|meio|m[eé]todo)\b|pagamento$|payment|status|situa[cç][aã]o/i
+/** Card machines name the kind of card: "Débito" is a sale there. */
+const QUAL_CARTAO = /produto|modalidade|bandeira|cart[aã]o/i
 /** Each shop has words of its own for a sale that was undone or never paid, and few for one that counts. */
 const PAGA =
   /^(pag[oa]s?|paid|aprovad[oa]s?|approved|complet[oa]s?|completed?|conclu[ií]d[oa]s?|confirmad[oa]s?|recebid[oa]s?|received|liquidad[oa]s?|quitad[oa]s?|finalizad[oa]s?|entregues?|delivered|succeeded|dispon[ií]vel|available)$/i
@@ -48,6 +52,7 @@ function achar(lidas: readonly Lida[], serve: (celula: string, coluna: number) =
 export function contradicoes(lidas: readonly Lida[], colunas: readonly string[], { tipo, valor, situacao }: Mapa) {
   const deMoeda = colunas.map(coluna => MOEDA.test(coluna))
   const peloSinal = (sentido: Tipo) => (tipo === 'sinal' ? lidas.filter(({ campos }) => campos.tipo === sentido) : [])
+  const deVenda = colunas.map(coluna => COMO_PAGOU.test(coluna) || QUAL_CARTAO.test(coluna))
   const deSituacao = colunas.map(coluna => situacao === 'realizado' && DE_SITUACAO.test(coluna))
   const contar = (achadas: ReturnType<typeof achar>, frase: typeof FRASES.moeda) =>
     achadas.map(([coluna, celulas]) => frase(celulas.length, colunas[coluna]!, celulas[0]!.celula))
@@ -61,7 +66,7 @@ export function contradicoes(lidas: readonly Lida[], colunas: readonly string[],
       FRASES.valorEmOutraMoeda,
     ),
     ...contar(
-      achar(peloSinal('entrada'), celula => DEBITO.test(celula)),
+      achar(peloSinal('entrada'), (celula, coluna) => !deVenda[coluna] && DEBITO.test(celula)),
       FRASES.debito,
     ),
     ...contar(

@@ -80,6 +80,33 @@ const casos: Record<string, Caso> = {
     depois: { ...COLUNAS, mapa: { ...MAPA, tipo: 'saida', valor: 'Saída', identificador: 'Nº' } },
     avisos: [],
   },
+  'the same with a minus before money out': {
+    antes: { ...COLUNAS, mapa: { ...MAPA, identificador: 'Nº' } },
+    depois: {
+      linhas: ['1;13/11/2025;100,00;Aula;;', '2;14/11/2025;;Luz;;-70,00', '3;15/11/2025;50,00;Livro;;'],
+      mapa: { ...MAPA, tipo: 'sinal', valor: 'Saída', identificador: 'Nº' },
+    },
+    avisos: [],
+  },
+  'the money in of an account whose money out came from another file too': {
+    antes: {
+      linhas: [
+        '1;13/11/2025;100,00;Aula',
+        '2;14/11/2025;-70,00;Luz',
+        '3;14/11/2025;-9,00;Gás',
+        '4;14/11/2025;-8,00;Água',
+        '5;15/11/2025;50,00;Livro',
+      ],
+      mapa: { ...MAPA, tipo: 'sinal' },
+    },
+    depois: { ...COLUNAS, nome: 'de-novo.csv' },
+    avisos: [],
+  },
+  'the same account from elsewhere, with other names': {
+    antes: TUDO,
+    depois: { nome: 'de-novo.csv', linhas: [AULA, '2;14/11/2025;50,00;E-book;Paga', '3;15/11/2025;497,00;Turma;Paga'] },
+    avisos: [['têm a data, o tipo e o valor de outros que já estavam no livro', 'Livro, Curso']],
+  },
   'the next month under the same name': {
     antes: TUDO,
     depois: { linhas: ['1;13/12/2025;9,00;Aula;Paga'] },

@@ -96,7 +96,8 @@ function semLinha(livro: Livro, { candidatos, puladas }: Leitura, fonte: string)
   const livres = agrupar([...new Set([...sumidos, ...noPeriodo])], movimentoDe)
   const novos = candidatos.filter(({ id }) => !porId.has(id))
   const parecidos = new Set(novos.flatMap(({ campos }) => livres.get(movimentoDe(campos))?.shift() ?? []))
-  return { noPeriodo, parecidos: [...parecidos], sumidos: sumidos.filter(l => !parecidos.has(l)) }
+  const naoParecidos = (lista: readonly Lancamento[]) => lista.filter(l => !parecidos.has(l))
+  return { parecidos: [...parecidos], faltam: naoParecidos(noPeriodo), sumidos: naoParecidos(sumidos) }
 }
 
 /** What a row does to the entry that an earlier import made of it. */
@@ -119,12 +120,14 @@ function encontro({ id, campos }: Candidato, historia: Historia | undefined, fon
 export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
   const { porId } = livro
   const { candidatos, puladas, incertos, soDe } = leitura
-  const { noPeriodo, parecidos, sumidos } = semLinha(livro, leitura, fonte)
+  const { parecidos, faltam, sumidos } = semLinha(livro, leitura, fonte)
   const encontros = agrupar(candidatos, candidato => encontro(candidato, porId.get(candidato.id), fonte))
   const deOutros = agrupar(encontros.get('coincidente') ?? [], ({ id }) => porId.get(id)!.atual.fonte)
-  // a file with most of the other one's entries of these days is the same account again
+  // a file with most of the other one's entries of these days is the same account again, also where it writes them
+  // differently; read for one type, it lacks those of the other
+  const tipos = new Set(candidatos.map(({ campos }) => campos.tipo))
   const coincidentes = [...deOutros].filter(
-    ([outra, iguais]) => noPeriodo.filter(l => l.fonte === outra).length > iguais.length,
+    ([outra, iguais]) => faltam.filter(l => l.fonte === outra && tipos.has(l.tipo)).length > iguais.length,
   )
   const doArquivo = new Set(idsDe(candidatos))
   const motivos = new Map(puladas.flatMap(({ id, motivo }) => (id ? [[id, motivo] as const] : [])))

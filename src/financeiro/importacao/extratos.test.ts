@@ -141,6 +141,34 @@ ch_2,Course,2025-11-04 10:11:12,100.00,usd,Paid`,
     somas: [32.34, null],
     avisos: [/^2 linhas contam em reais, mas a coluna do valor se chama "Receita estimada \(USD\)"/],
   },
+  'a product and a client with the name of a total': {
+    texto: `Produto;Data;Valor
+Total Fit;13/11/2025;97,00
+Soma Engenharia;14/11/2025;50,00
+Total do dia;14/11/2025;147,00
+Subtotal Fit;;97,00
+Total:;;147,00`,
+    mapa: { data: 'Data', valor: 'Valor', tipo: 'entrada' },
+    somas: [147, null],
+    deFora: { 'linha de total da planilha': [4, 5, 6] },
+  },
+  "a card machine's sales and a refund": {
+    texto: 'Data;Produto;Valor\n13/11/2025;Débito;100,00\n13/11/2025;Crédito;50,00\n14/11/2025;Crédito;-50,00',
+    mapa: { data: 'Data', valor: 'Valor', tipo: 'sinal' },
+    somas: [150, 50],
+  },
+  'sales paid from a balance': {
+    texto: `Data;Cliente;Forma de pagamento;Status;Valor
+13/11/2025;Maria Silva;Saldo em conta;Aprovada;497,00
+14/11/2025;João Souza;Saldo;Aprovada;97,00
+15/11/2025;Ana Lima;Pix;Saldo disponível;50,00
+16/11/2025;Saldo anterior;Pix;Aprovada;10,00
+30/11/2025;SALDO DO DIA;;;654,00`,
+    mapa: { data: 'Data', valor: 'Valor', tipo: 'sinal' },
+    somas: [654, null],
+    deFora: { [SALDO]: [6] },
+    avisos: [/^1 linha conta como dinheiro já recebido ou pago, mas a coluna "Status" diz "Saldo disponível"/],
+  },
   "Nubank, a card's bill read by its signs": {
     texto: 'date,title,amount\n2025-11-03,Uber,23.90\n2025-11-10,Pagamento recebido,-800.00',
     mapa: { data: 'date', valor: 'amount', tipo: 'sinal', descricao: 'title' },

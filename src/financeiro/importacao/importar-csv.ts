@@ -15,9 +15,9 @@ import {
 } from '../dinheiro-datas.ts'
 import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
-import { contradicoes } from './contradicoes.ts'
+import { COMO_PAGOU, contradicoes } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
-import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { acharSaldos, ehNomeDeTotal, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
 
 /** How the file writes its amounts and dates, and the day on which it is read. */
@@ -89,6 +89,8 @@ const baseDoCodigo = (codigo: string) => `csv|${chaveTexto(codigo)}`
 /** Empty when the map names no such column or the row ends before it. */
 const celulaDe = ({ celulas }: Linha, coluna?: number) => (coluna === undefined ? '' : (celulas[coluna] ?? ''))
 
+const nomeDaLinha = ({ celulas }: Linha) => celulas.find(Boolean) ?? ''
+
 /** The days of a row, or the reason why it stays out. */
 function lerDatas(linha: Linha, mapa: Mapa, aberto: boolean, { ordem, hoje }: Modo) {
   const textoDaData = celulaDe(linha, mapa.data)
@@ -120,7 +122,10 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
     return { texto, sentido: quem.sentidoDe.get(chaveTexto(texto)) }
   }
   if (linha.engoliuLinhas) return MOTIVOS.engoliu
-  if (LINHA_DE_TOTAL.test(linha.celulas.find(Boolean) ?? '')) return MOTIVOS.total
+  const nome = nomeDaLinha(linha)
+  // a product or a client may be called so too: what has a day and no total's name is money, and told as doubtful
+  if (LINHA_DE_TOTAL.test(nome) && (ehNomeDeTotal(nome) || !lerData(celula(mapa.data), modo.ordem)))
+    return MOTIVOS.total
   if (partiu(linha, mapa, modo.tabela)) return MOTIVOS.partida
 
   const textoDoValor = celula(mapa.valor)
@@ -164,6 +169,13 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   }
 }
 
+/** A column of its own for money out, with a minus before each amount, is read by the sign and says nothing of money in. */
+function soDeUmTipo({ tipo }: Mapa, lidas: readonly LinhaLida[]) {
+  if (tipo !== 'sinal') return TIPOS.find(t => t === tipo)
+  const [um, outro] = new Set(lidas.map(({ campos }) => campos.tipo))
+  return outro ? undefined : um
+}
+
 /** Shops give each further product of an order a row of its own, without the total: nothing there undoes the sale. */
 function soMaisUmProduto(linha: Linha, { situacao }: Mapa, motivo: string) {
   if (motivo !== MOTIVOS.semValor && motivo !== MOTIVOS.zero) return false
@@ -202,7 +214,10 @@ export async function lancamentosDeCsv(
   await pausa()
   const datas = textosDe(conferido.data, conferido.vencimento)
   const ordem = formatoDasDatas(datas, conferido.formatoData)
-  const { saldos, incertas } = await acharSaldos(linhas, linha => linha.celulas)
+  const dizComoPagou = colunas.map(coluna => COMO_PAGOU.test(coluna))
+  const { saldos, incertas } = await acharSaldos(linhas, ({ celulas }) =>
+    celulas.filter((celula, i) => !dizComoPagou[i] || !/^saldo/i.test(celula)),
+  )
 
   const contar = criarContagem()
   const lidas: LinhaLida[] = []
@@ -212,7 +227,6 @@ export async function lancamentosDeCsv(
     incertos: [],
     avisos: [...tabela.avisos],
     linhasLidas: linhas.length,
-    soDe: TIPOS.find(tipo => tipo === conferido.tipo),
     numero,
   }
   for (const linha of linhas) {
@@ -229,8 +243,9 @@ export async function lancamentosDeCsv(
     }
     leitura.candidatos.push({ id, campos: lida.campos })
     lidas.push(lida)
-    if (incertas.has(linha)) leitura.incertos.push(id)
+    if (incertas.has(linha) || LINHA_DE_TOTAL.test(nomeDaLinha(linha))) leitura.incertos.push(id)
   }
+  leitura.soDe = soDeUmTipo(conferido, lidas)
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)
   else if (typeof situacao === 'object' && [...situacao.sentidoDe.values()].includes('aberto'))
     leitura.avisos.push(FRASES.semIdentificador)

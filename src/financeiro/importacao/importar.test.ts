@@ -219,6 +219,15 @@ test('a quote that is never closed costs its row and the lines below, and the an
   assert.deepEqual([corrigido.novos, corrigido.ja_estavam], [2, 1])
 })
 
+test('a quote that closes further down gives its row no amount of another', async () => {
+  const { importar } = await empresa({
+    'e.csv': 'Data;Nome;Valor\n2026-11-01;"TV 32 pol;10\n2026-11-02;b;20\n2026-11-03;"Aula";30\n2026-11-04;c;40\n',
+  })
+  const { totais_do_arquivo, avisos } = await importar('e.csv', { data: 'Data', valor: 'Valor', tipo: 'saida' })
+  assert.deepEqual((totais_do_arquivo as { saidas: object }).saidas, { valor: 40, lancamentos: 1 })
+  assert.match(String(avisos), /^A linha 2 abre aspas que não fecham/)
+})
+
 test('a balance listed among the transactions is no money in', async () => {
   const { importar } = await empresa({
     'banco.csv':

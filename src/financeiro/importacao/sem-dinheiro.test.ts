@@ -27,6 +27,7 @@ test('knows the balances that banks list among the transactions', async () => {
     Banrisul: ['SALDO ANT EM 31/10', 'SALDO NA DATA'],
     BTG: ['Saldo Diário'],
     Safra: ['SALDO CONTA CORRENTE', 'SALDO DISPONIVEL P/ SAQUE'],
+    'a digital account': ['Saldo Conta Digital', 'SALDO EM CDB', 'Saldo investimentos', 'SALDO NO FIM DO DIA'],
     'a cash book': ['Saldo em caixa', 'Saldo transportado', 'Saldo mês anterior'],
   }
   for (const [banco, nomes] of Object.entries(porBanco))
@@ -39,6 +40,8 @@ test('money is money whatever its name begins with', async () => {
     'Saldo do aplicativo',
     'Saldo conta de luz',
     'Saldo automação',
+    'Saldo do investimento',
+    'Saldo curso digital',
     'JUROS SALDO UTILIZ ATE LIMITE',
     'IOF SOBRE SALDO DEVEDOR',
     'Saldanha Marinho',

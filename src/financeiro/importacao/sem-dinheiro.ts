@@ -7,17 +7,17 @@ export const MOTIVO_DE_SALDO = 'linha de saldo do extrato (é o que havia na con
 const MAIOR_NOME = 60
 const COMECO = /^[^a-z]*(s ?a ?l ?d ?o|sdo|total|totais|subtotal|soma)\b/i
 
-const LIGACOES = 'a|ao|bb|c|da|das|de|do|dos|e|em|mais|na|no|p|para|pf|pj|r|vel|\\d+h?'
+const LIGACOES = 'a|ao|bb|c|da|das|de|digital|do|dos|e|em|fim|mais|na|no|p|para|pf|pj|r|vel|\\d+h?'
 /** With one of these words the balance is an account's. */
 const DA_CONTA =
-  'ant|anterior|apl|aplic|aplicac\\w+|aut|automatic\\w+|bloq|bloquead\\w+|caixa|conta|contabil|contamax|corrente|cta|data|dia|diario|disp|dispon\\w*|invest|judicial|liberar|limite|livre|poupanca|rende|saque|transportado|transportar'
+  'ant|anterior|apl|aplic|aplicac\\w+|aut|automatic\\w+|bloq|bloquead\\w+|caixa|cdb|consolidado|conta|contabil|contamax|corrente|cta|data|dia|diario|disp|dispon\\w*|garantida|invest|investimentos|judicial|liberar|limite|livre|poupanca|rdb|rende|saque|transportado|transportar'
 /** These are also written of a payment: "Saldo final" is what a client pays last. */
 const DE_QUALQUER_UM =
   'abertura|atual|credor|devedor|facil|fechamento|final|geral|inicial|mes|parcial|periodo|semana|total'
 const SALDO = new RegExp(`^(s a l d o|saldo|sdo)( (${LIGACOES}|${DA_CONTA}|${DE_QUALQUER_UM}))*$`)
 const SALDO_DA_CONTA = new RegExp(`^s a l d o| (${DA_CONTA}|c c)( |$)| em \\d| \\d+ \\d+ \\d{4}$`)
 const TOTAL = new RegExp(
-  `^(total|totais|subtotal|soma)( (${LIGACOES}|${DE_QUALQUER_UM}|dia|entradas?|saidas?|creditos?|debitos?|receitas?|despesas?|vendas?))*$`,
+  `^(total|totais|subtotal|soma)( (${LIGACOES}|${DE_QUALQUER_UM}|dia|entradas?|saidas?|creditos?|debitos?|receitas?|despesas?|vendas?|bruto|liquido|pago|recebido|pix|cartao))*$`,
 )
 
 const PALAVRA = /[a-zà-ú]{3}/i
@@ -37,6 +37,9 @@ function nomeDe(texto: string): Nome | null {
   if (/ (inicial|abertura)$/.test(nome)) return 'saldo inicial'
   return / (final|fechamento|atual)$/.test(nome) ? 'saldo final' : 'saldo'
 }
+
+/** "Total do mês", and not the sale of a "Total Fit" or to a "Soma Engenharia". */
+export const ehNomeDeTotal = (texto: string) => nomeDe(texto) === 'total'
 
 /**
  * Banks list balances among the transactions, in the same column of amounts. Gives the rows that are one, and those whose

@@ -68,6 +68,7 @@ export async function tabelaComLinhas(texto: string): Promise<Tabela> {
   const todas: Linha[] = []
   let n = 1
   let celulas: string[] = []
+  let engoliu = false
   for (const { coluna, valor, fim, engoliuLinhas } of celulasCsv(texto, separador)) {
     // at each row, and within one that has thousands of empty cells
     if (coluna % 1000 === 0) await pausa()
@@ -76,10 +77,12 @@ export async function tabelaComLinhas(texto: string): Promise<Tabela> {
       while (celulas.length < coluna) celulas.push('')
       celulas.push(celula)
     }
+    engoliu ||= engoliuLinhas
     if (!fim) continue
-    if (celulas.length) todas.push({ n, celulas, largura: coluna + 1, engoliuLinhas })
+    if (celulas.length) todas.push({ n, celulas, largura: coluna + 1, engoliuLinhas: engoliu })
     n++
     celulas = []
+    engoliu = false
   }
   const onde = acharCabecalho(todas)
   const acima = onde < 0 ? todas : todas.slice(0, onde + 1)

@@ -102,7 +102,7 @@ test('a download is a new file of google/, and nothing is made before it may run
     for (const criar of [true, false]) await assert.rejects(conferir(args, { criar }), { message }, args.join(' '))
 
   const windows = { sistema: { ...sistemaReal, plataforma: 'win32' as const } }
-  for (const nome of ['ja.pdf.', 'ja.pdf ', 'ja.pdf:x', 'a./b'])
+  for (const nome of ['ja.pdf.', 'ja.pdf ', 'ja.pdf:x', 'a./b', 'Con.pdf', 'nul/a'])
     await assert.rejects(conferir([`--output=google/${nome}`], windows), { message: /^O Windows não guarda/ })
   assert.equal((await conferir(['--output', 'google/a b.tar.gz'], windows)).length, 1)
 })

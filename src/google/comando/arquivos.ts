@@ -4,6 +4,7 @@ import { INTERNA } from '../../negocio/interna.ts'
 import { limpoDoGoogle } from '../../negocio/limpeza.ts'
 import { PASTA_SAIDA } from '../../negocio/pasta-cliente.ts'
 import { codigoDe, mesmoCaminho, naoExiste, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
+import { ehDispositivo } from '../../negocio/texto.ts'
 import type { Comando } from './comando.ts'
 import { exigirCabecalho, lerCabecalho, linhasDoCabecalho, TETO_DO_RAW } from './email.ts'
 import { encurtar } from './json.ts'
@@ -27,7 +28,7 @@ const FRASES = {
   soEmGoogle: (flag: string) =>
     `Arquivos baixados vão para a pasta ${PASTA_SAIDA}/ do negócio. Use ${flag} ${PASTA_SAIDA}/nome-do-arquivo.`,
   nomeDoWindows: (alvo: string) =>
-    `O Windows não guarda um arquivo com o nome ${alvo}. Use um nome sem ":" e que não termine em ponto ou espaço.`,
+    `O Windows não guarda um arquivo com o nome ${alvo}. Use outro nome, sem ":" e que não termine em ponto ou espaço.`,
   arquivoNoCaminho: (pasta: string) =>
     `Já existe um arquivo em ${pasta}. Escolha outro caminho: o app nunca sobrescreve arquivo.`,
   apontaFora: `A pasta ${PASTA_SAIDA}/ aponta para fora da pasta do negócio; não vou gravar lá.`,
@@ -100,13 +101,16 @@ async function conferirPastaDeSaida(raiz: string, pasta: string, criar: boolean,
   }
 }
 
+/** It drops such an end, takes what follows ":" for a hidden part of another file, and some names for a device. */
+const nomeQueOWindowsMuda = (nome: string) =>
+  /:|[. ]$/.test(nome) || ehDispositivo(nome.split('.', 1)[0]!.trim().toLowerCase())
+
 async function conferirSaida(raiz: string, citado: Citado, criar: boolean, sistema: Sistema) {
   const { fs, plataforma } = sistema
   const alvo = resolver(raiz, citado)
   const saida = join(raiz, PASTA_SAIDA)
   if (alvo === saida || !dentroDe(saida, alvo)) throw new ErroComando(FRASES.soEmGoogle(citado.flag))
-  // Windows drops such an end, and takes what follows ":" for a hidden part of another file
-  if (plataforma === 'win32' && /:|[. ](?:\/|$)/.test(relativoA(raiz, alvo)))
+  if (plataforma === 'win32' && relativoA(raiz, alvo).split('/').some(nomeQueOWindowsMuda))
     throw new ErroComando(FRASES.nomeDoWindows(nomear(raiz, alvo)))
   const ePasta = citado.flag === '--output-dir'
   const pasta = ePasta ? alvo : dirname(alvo)
@@ -123,8 +127,9 @@ async function conferirSaida(raiz: string, citado: Citado, criar: boolean, siste
   return [linhaDaSaida(raiz, alvo)]
 }
 
-/** The tool reads all of a folder and follows its links. */
+/** The files of a folder that is sent whole: the tool would follow its links. */
 async function semAtalhoDentro(raiz: string, pasta: string, { fs }: Sistema) {
+  const arquivos: string[] = []
   let entradas = 0
   async function percorrer(atual: string) {
     for (const nome of await fs.readdir(atual)) {
@@ -133,9 +138,11 @@ async function semAtalhoDentro(raiz: string, pasta: string, { fs }: Sistema) {
       const info = await fs.lstat(caminho)
       if (info.isSymbolicLink()) throw new ErroComando(FRASES.atalho(nomear(raiz, pasta), nomear(raiz, caminho)))
       if (info.isDirectory()) await percorrer(caminho)
+      else if (info.isFile()) arquivos.push(caminho)
     }
   }
   await percorrer(pasta)
+  return arquivos
 }
 
 /** Who receives an e-mail that is sent as a file, and its subject. */
@@ -157,7 +164,20 @@ async function linhasDoEmail(raiz: string, arquivo: string, { fs }: Sistema) {
   ]
 }
 
-async function conferirEntrada(raiz: string, citado: Citado, servico: string | null, sistema: Sistema) {
+interface OpcoesDaConferencia {
+  /** Makes the folder of a download; without it nothing is made. */
+  criar?: boolean
+  sistema?: Sistema
+  /** Hears of every file that leaves the computer. */
+  aoEnviar?(arquivo: string): void
+}
+
+async function conferirEntrada(
+  raiz: string,
+  citado: Citado,
+  servico: string | null,
+  { sistema, aoEnviar }: Required<OpcoesDaConferencia>,
+) {
   const { flag } = citado
   const alvo = resolver(raiz, citado)
   const real = await seguir(raiz, citado.valor!, sistema).catch(erro => {
@@ -172,17 +192,12 @@ async function conferirEntrada(raiz: string, citado: Citado, servico: string | n
   } else if (!info.isFile()) throw new ErroComando(FRASES.naoEArquivo(nome || '.'))
   if (relativoA(raiz, real).split('/', 1)[0]!.toLowerCase() === INTERNA) throw new ErroComando(FRASES.interna)
   if (flag === '--dir') {
-    await semAtalhoDentro(raiz, real, sistema)
+    for (const arquivo of await semAtalhoDentro(raiz, real, sistema)) aoEnviar(arquivo)
     return [`Pasta enviada: ${nome}`]
   }
+  aoEnviar(real)
   const emailInteiro = flag === '--upload' && servico === 'gmail'
   return [`Arquivo enviado: ${nome}`, ...(emailInteiro ? await linhasDoEmail(raiz, real, sistema) : [])]
-}
-
-interface OpcoesDaConferencia {
-  /** Makes the folder of a download; without it nothing is made. */
-  criar?: boolean
-  sistema?: Sistema
 }
 
 /**
@@ -192,14 +207,14 @@ interface OpcoesDaConferencia {
 export async function conferirArquivos(
   comando: Comando,
   raiz: string,
-  { criar = true, sistema = sistemaReal }: OpcoesDaConferencia = {},
+  { criar = true, sistema = sistemaReal, aoEnviar = () => {} }: OpcoesDaConferencia = {},
 ) {
   const linhas: string[] = []
   for (const citado of caminhosCitados(comando))
     linhas.push(
       ...(FLAGS_SAIDA.includes(citado.flag)
         ? await conferirSaida(raiz, citado, criar, sistema)
-        : await conferirEntrada(raiz, citado, comando.servico, sistema)),
+        : await conferirEntrada(raiz, citado, comando.servico, { criar, sistema, aoEnviar })),
     )
   return linhas
 }

@@ -75,7 +75,14 @@ test('a command tells what it is', () => {
     for (const [campo, valor] of Object.entries(esperado))
       assert.deepEqual(comando[campo as keyof Comando], valor, `${args.join(' ')}: ${campo}`)
   }
-  assert.match(analisar(['gmail', 'users', 'drafts', 'send']).avisos[0]!, /^O app não consegue mostrar aqui/)
+  const semNomes: [args: string[], aviso: RegExp][] = [
+    [['gmail', 'users', 'drafts', 'send'], /destinatários deste rascunho/],
+    [['gmail', '+reply-all', '--message-id', 'A'], /todos que recebem esta resposta/],
+    [['gmail', '+reply', '--message-id', 'A', '--draft'], /^$/],
+    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'all' })], /já tem convidados/],
+    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'none' })], /^$/],
+  ]
+  for (const [args, aviso] of semNomes) assert.match(analisar(args).avisos.join(), aviso)
 })
 
 test('everyone who receives or gains access is named', () => {
@@ -102,6 +109,11 @@ test('everyone who receives or gains access is named', () => {
       ],
       ['Para: ana@a.b', 'Para: bia@a.b', 'Cco: c@a.b', 'Para: d@a.b'],
     ],
+    [
+      'a first field behind a mark that nobody sees',
+      ['gmail', 'users', 'messages', 'send', ...email('\uFEFFTo: ana@a.b\r\nSubject: Oi\r\n\r\n')],
+      ['Para: ana@a.b'],
+    ],
     ['an empty field', ['gmail', 'users', 'drafts', 'create', ...email('To:\nSubject: Oi')], []],
     [
       'members of JSON values',
@@ -110,6 +122,8 @@ test('everyone who receives or gains access is named', () => {
         ...json({
           scope: { value: 's@a.b' },
           member: { name: 'users/7' },
+          groupMember: { name: 'groups/8' },
+          replyToAddress: 'p@a.b',
           email_address: 'e@a.b',
           domain: 'a.b',
           lista: [{ delegateEmail: 'd@a.b' }, { userId: 'u' }],
@@ -121,6 +135,8 @@ test('everyone who receives or gains access is named', () => {
       [
         'Pessoa: s@a.b',
         'Pessoa: 7',
+        'Grupo: 8',
+        'Responder para: p@a.b',
         'Pessoa: e@a.b',
         'Domínio: a.b',
         'Delegado: d@a.b',
@@ -156,6 +172,11 @@ test('the lines show each flag and say when there is more', () => {
   assert.deepEqual(linhas('gmail', '+triage', '--query', 'a'.repeat(221)).linhas[2], `--query: ${'a'.repeat(220)}…`)
   assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(221) })).incompleto, false)
   assert.equal(linhas('drive', 'x', ...json({ a: { b: 'a'.repeat(221), c: 1 } })).incompleto, true)
+  const fundo = `{"a":${'['.repeat(1e5)}${']'.repeat(1e5)}}`
+  assert.deepEqual(linhas('drive', 'x', '--json', fundo), {
+    linhas: ['Serviço: Drive', 'Ação: x', 'json.a: …'],
+    incompleto: true,
+  })
   const vinte = Object.fromEntries(Array.from({ length: 20 }, (_, i) => [`m${i}`, i]))
   const cheia = linhas('drive', 'files', 'update', ...json(vinte))
   assert.deepEqual([cheia.linhas.length, cheia.incompleto], [16, true])

@@ -1,5 +1,6 @@
 import { limpoDoGoogle } from '../../negocio/limpeza.ts'
 import { PASTA_SAIDA } from '../../negocio/pasta-cliente.ts'
+import { avisosSemNomes } from './avisos.ts'
 import { type AlvoDoComando, comumPorAtalho, comumPorMetodo } from './comuns.ts'
 import { cabecalhoDoRaw, exigirCabecalho } from './email.ts'
 import { type Forma, lerForma } from './forma.ts'
@@ -33,10 +34,6 @@ const FRASES = {
   noUpload: (token: string) =>
     `O "drive +upload" não aceita ${encurtar(token, 40)} aqui. Aceitos: --parent, --name, --dry-run.`,
 }
-
-/** A command that sends a draft names only the draft. */
-const RASCUNHO_SEM_CONTEUDO =
-  'O app não consegue mostrar aqui o conteúdo nem os destinatários deste rascunho: só o Gmail sabe. Abra o rascunho no Gmail e confira para quem ele vai antes de permitir.'
 
 /** A read, a change that the person may free for ten minutes, and any other change. */
 type TipoDeComando = 'leitura' | 'escrita' | 'sensivel'
@@ -204,7 +201,6 @@ export function analisar(args: unknown): Comando {
   const marca = simulacao ? ' (simulação)' : rascunho
   const rotulo = `${rotuloDo(servico)}: `
   const titulo = TITULOS_AUX.get(chave)
-  const enviaRascunho = escreve && servico === 'gmail' && caminho.join(' ') === 'users drafts send'
   return {
     args: continuo && !resto.includes('--once') ? [...tokens, '--once'] : tokens,
     servico,
@@ -223,7 +219,7 @@ export function analisar(args: unknown): Comando {
     cria: comum?.cria ?? null,
     pessoas: linhasDelas,
     quantasPessoas: pessoas.length,
-    avisos: enviaRascunho ? [RASCUNHO_SEM_CONTEUDO] : [],
+    avisos: tipo === 'sensivel' && !simulacao ? avisosSemNomes([servico, ...caminho].join(' '), jsons) : [],
     recusaFixa: escreve
       ? recusaFixaSemJanela({ servico, caminho, metodo, versao, ...(metodo && { jsons, jsonIlegivel: ilegivel }) })
       : null,

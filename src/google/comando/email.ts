@@ -24,7 +24,8 @@ type Campo = keyof typeof CAMPOS
 /** The lines before the first blank one, each whole; `inteiro`: without a blank line all of the text is the header. */
 export function lerCabecalho(texto: string, inteiro: boolean): Cabecalho {
   const fim = texto.search(/\r?\n\r?\n/)
-  const cabecalho = fim < 0 ? texto : texto.slice(0, fim)
+  // a blank or the mark with which some editors begin a file would hide the first field
+  const cabecalho = (fim < 0 ? texto : texto.slice(0, fim)).trimStart()
   return {
     texto: cabecalho.replace(/\r?\n[^\S\r\n]+/g, ' '),
     completo: (fim >= 0 || inteiro) && !QUEBRA_DUVIDOSA.test(cabecalho),

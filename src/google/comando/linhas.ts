@@ -6,7 +6,15 @@ import { nomeDaFlag, partesDaFlag, rotuloDo } from './vocabulario.ts'
 const MAX_LINHAS = 16
 const FLAGS_SEM_LINHA = ['--format', '--page-limit', '--page-delay', '--page-all']
 
-const texto = (valor: unknown) => encurtar(typeof valor === 'string' ? valor : JSON.stringify(valor))
+function texto(valor: unknown) {
+  if (typeof valor === 'string') return encurtar(valor)
+  try {
+    return encurtar(JSON.stringify(valor))
+  } catch {
+    // it can be read deeper than it can be written
+    return '…'
+  }
+}
 
 /** What a command does, line by line; `incompleto`: it holds more than the lines show. */
 export function linhasDoComando(servico: string, caminho: string[], tokens: string[]) {

@@ -34,8 +34,11 @@ const CAMPOS_DE_PESSOA = new Map([
   ['forwardingemail', 'Encaminhar para'],
   ['forward', 'Encaminhar para'],
   ['sendasemail', 'Enviar como'],
+  ['replytoaddress', 'Responder para'],
   ['revieweremails', 'Pessoa'],
   ['addedrevieweremail', 'Pessoa'],
+  ['studentids', 'Pessoa'],
+  ['addstudentids', 'Pessoa'],
   ['userid', 'Pessoa'],
   ['userkey', 'Pessoa'],
 ])
@@ -49,8 +52,9 @@ function pessoaDoMembro(chave: string, pai: string, texto: string): Pessoa | nul
   if (papel) return NINGUEM.get(chave) === texto ? null : { papel, endereco: texto }
   // a calendar's access list, and the members of a Chat space
   if (chave === 'value' && pai === 'scope') return { papel: 'Pessoa', endereco: texto }
-  if (chave === 'name' && pai === 'member' && texto.startsWith('users/'))
+  if (chave === 'name' && ['member', 'privatemessageviewer'].includes(pai) && texto.startsWith('users/'))
     return { papel: 'Pessoa', endereco: texto.slice('users/'.length) }
+  if (chave === 'name' && pai === 'groupmember') return { papel: 'Grupo', endereco: texto.replace(/^groups\//, '') }
   return null
 }
 

@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import type { EventoDoClaude } from '../../casca/canais.ts'
 import { watchClaudeConnection } from './conexao-do-claude.ts'
 
-test('a request settled in another company no longer shows its agent as waiting', async t => {
+test('a request settled in another company no longer shows its agent as waiting, and says whose it is', async t => {
   t.mock.timers.enable({ apis: ['setInterval'] })
   let avisar: (evento: EventoDoClaude) => void = () => {}
   const agente = { id: 'financeiro', titulo: 'Financeiro', situacao: 'trabalhando', fazendo: 'Conferindo' }
@@ -17,7 +17,7 @@ test('a request settled in another company no longer shows its agent as waiting'
     operacao: {
       estado: async (empresa: string) => ({
         ok: true,
-        empresa: { id: empresa || 'aberta' },
+        empresa: empresa ? { id: empresa, nome: 'Escola' } : { id: 'aberta', nome: 'Ateliê' },
         equipe: { agentes: empresa ? [agente] : [] },
       }),
     },
@@ -26,16 +26,19 @@ test('a request settled in another company no longer shows its agent as waiting'
   t.after(() => Object.assign(globalThis, { window, document }))
   Object.assign(globalThis, {
     window: { produto },
-    document: { getElementById: () => ({ dataset: {}, addEventListener() {} }) },
+    document: {
+      documentElement: { dataset: { empresa: 'Ateliê' } },
+      getElementById: () => ({ dataset: {}, addEventListener() {} }),
+    },
   })
 
   const vistos: unknown[] = []
   watchClaudeConnection({
-    aoEvento: ({ agent, kind }, silencioso) => vistos.push([agent.id, kind, silencioso]),
+    aoEvento: ({ agent, kind }, silencioso) => vistos.push([agent.id, agent.label, kind, silencioso]),
     aoBuscar() {},
     aoConhecerEquipe() {},
   })
   avisar({ t: 'event', kind: 'operacao', oQue: 'comvoce', empresa: 'escola', at: 0 } as EventoDoClaude)
   await new Promise(setImmediate)
-  assert.deepEqual(vistos, [['missao:escola:financeiro', 'agent-start', true]])
+  assert.deepEqual(vistos, [['missao:escola:financeiro', 'Financeiro · Escola', 'agent-start', true]])
 })

@@ -48,9 +48,12 @@ export function watchClaudeConnection({ aoEvento, aoBuscar, aoConhecerEquipe }: 
       console.error('aviso da equipe não mostrado:', erro)
     }
   })
+  /** Whose work it is, when that is not the company on the screen: its requests wait elsewhere. */
+  const deQuem = ({ titulo, empresa_nome: dona }: { titulo?: string; empresa_nome?: string }) =>
+    dona && dona !== document.documentElement.dataset.empresa ? { titulo: `${titulo} · ${dona}` } : {}
   function entregar(aviso: object, converter: typeof missionEventsFrom, silencioso?: boolean) {
     // the demonstration plays in the Central
-    for (const evento of converter({ ...aviso })) if (!evento.demo) mostrar([evento, silencioso])
+    for (const evento of converter({ ...aviso, ...deQuem(aviso) })) if (!evento.demo) mostrar([evento, silencioso])
   }
 
   /** Who was at work before this page opened, or waits since the last look; without a company, in the open one. */
@@ -59,7 +62,8 @@ export function watchClaudeConnection({ aoEvento, aoBuscar, aoConhecerEquipe }: 
     if (!estado?.ok || !Array.isArray(estado.equipe?.agentes)) return
     for (const { id, titulo, cor, onde, frente, situacao, fazendo } of estado.equipe.agentes) {
       if (situacao !== 'trabalhando' && situacao !== 'com-voce') continue
-      const aviso = { agente: id, titulo, cor, onde, frente, empresa: estado.empresa.id, texto: fazendo }
+      const { id: empresa, nome: empresa_nome } = estado.empresa
+      const aviso = { agente: id, titulo, cor, onde, frente, empresa, empresa_nome, texto: fazendo }
       entregar({ ...aviso, fase: 'inicio' }, missionEventsFrom, true)
       if (situacao === 'com-voce') entregar({ ...aviso, fase: 'com_voce' }, missionEventsFrom, true)
     }

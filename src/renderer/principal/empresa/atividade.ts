@@ -26,6 +26,9 @@ interface AcaoLida {
   em: string
   onde?: string
   comPausa?: boolean
+  /** The note or page whose change was taken back. */
+  desfez?: string
+  retirou?: string
 }
 
 /** The actions read last: a card that is drawn anew shows them at once. */
@@ -55,12 +58,20 @@ const linhaDoItem = (item: Atividade, i: number) => html`
     ${figuraDoItem(item)}
   </button>`
 
-const linhaDaAcao = ({ oQue, em, onde, comPausa }: AcaoLida) => html`
+/** The log also holds what the person took back with their own hand, in words that say so. */
+const daPessoa = ({ oQue, desfez, retirou }: AcaoLida) => Boolean(desfez || retirou) && oQue.startsWith('Você ')
+
+const linhaDaAcao = (acao: AcaoLida) => html`
   <div class="item">
-    ${ladrilhoDeIcone('robot', COR_PADRAO)}
+    ${ladrilhoDeIcone(daPessoa(acao) ? 'user' : 'robot', COR_PADRAO)}
     <span>
-      <b title="${oQue}">${oQue}</b>
-      <small>${juntar(diaRelativo(diaLocal(new Date(textoDe(em)))), FRASES.quem, onde, comPausa && FRASES.naPausa)}</small>
+      <b title="${acao.oQue}">${acao.oQue}</b>
+      <small>${juntar(
+        diaRelativo(diaLocal(new Date(textoDe(acao.em)))),
+        !daPessoa(acao) && FRASES.quem,
+        acao.onde,
+        acao.comPausa && FRASES.naPausa,
+      )}</small>
     </span>
   </div>`
 
@@ -75,11 +86,19 @@ export function cartaoDeAtividade({ atividade }: BlocoDaEmpresa, { go }: Context
     const { item } = (target as Element).closest<HTMLElement>('[data-item]')?.dataset ?? {}
     if (item) go(...(DESTINOS[atividade[Number(item)]!.tipo ?? ''] ?? (['geral'] as const)))
   })
-  mostrar()
-  lerAcoes().then(acoes => {
+  async function ler() {
+    const acoes = await lerAcoes()
     if (acoes) lidas = acoes
     if (linhas.isConnected) mostrar(acoes ? FRASES.vazio : FRASES.ilegivel)
-  })
+  }
+  /** Actions come without new figures too; the card of an earlier drawing has nothing more to show. */
+  function acompanhar() {
+    if (linhas.isConnected) ler()
+    else window.removeEventListener('painel:dados', acompanhar)
+  }
+  window.addEventListener('painel:dados', acompanhar)
+  mostrar()
+  ler()
   const topo = cabecalhoDeCartao('Atividade recente', dadosDaEdicao.rotulos.atividadeSub, 'activity', '#7B2CBF')
   return cartao('ws-atividade', topo, linhas)
 }

@@ -102,7 +102,12 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     }
     aceita = esta
     const nova = JSON.stringify({ ...resumo, geradoEm: undefined })
-    if (nova === assinatura) return
+    if (nova === assinatura) {
+      // ages go on, and what was done in a company is no part of the summary
+      desenharCabecalho(resumo)
+      if (!estado.formulario) lateral.atualizar()
+      return
+    }
     assinatura = nova
     estado.resumo = resumo
     if (!empresaDe(resumo, estado.selecionada)) estado.selecionada = null

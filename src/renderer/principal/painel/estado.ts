@@ -51,3 +51,9 @@ export function situacaoDoPainel({ data, auto, erro = '', offline = false }: Est
   const velho = Date.now() - Date.parse(atualizado ?? '') > VELHO_MS
   return { ...(velho ? situacao(porQuem, FRASES.velho, 'aviso', true) : situacao(porQuem)), titulo, claude: true }
 }
+
+/** The texts speak of the usual 30 days; the figures may be those of a month so far. */
+export function comOsDias(texto: string, { data }: Pick<EstadoDoPainel, 'data'> = estadoDoPainel) {
+  const dias = data?.janelaDias ?? 0
+  return dias > 1 ? texto.replace(/\b30 dias\b/, `${dias} dias`) : texto
+}

@@ -55,6 +55,8 @@ export interface PainelDaTela {
   cartoes?: CartaoDoPainel[]
   /** Names the days that the figures cover. */
   janela?: string
+  /** How many they are. */
+  janelaDias?: number
   /** ISO instant of the last update. */
   atualizado?: string
   exemplo?: boolean

@@ -25,9 +25,11 @@ const noNucleo: Lugar = () => window.__brain?.core?.()
 const naNota = (nota: object) => () => window.__brain?.screenOf?.(nota)
 const noSatelite = (chave: string) => () => window.__brain?.agents?.screen(chave) ?? noNucleo()
 
-function abrirEquipe() {
+/** `chave`: the agent's, "missao:escola:financeiro". The team of another company is not on the open one's screen. */
+function abrirEquipe(chave = '') {
   if (janelaEstreita.matches) closeSourcesDrawer()
-  window.dispatchEvent(new CustomEvent('central:abrir', { detail: { aba: 'equipe' } }))
+  const empresa = /^missao:(.+):/.exec(chave)?.[1]
+  window.dispatchEvent(new CustomEvent('central:abrir', { detail: { aba: 'equipe', empresa } }))
 }
 
 const linhaDoMembro = ({ type, label, color, icon, doing, espera }: MembroEmAcao) => html`
@@ -153,7 +155,9 @@ export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesD
       drawThread('hover', { from: () => sidebarAnchor(linha), targets: [noSatelite(primeiro.id)], color })
     })
     equipe.addEventListener('click', ({ target }) => {
-      if ((target as Element).closest('.sb-agent')) abrirEquipe()
+      const linha = (target as Element).closest<HTMLElement>('.sb-agent')
+      // of a member at work for several companies the row shows the last
+      if (linha) abrirEquipe(crew().findLast(({ type }) => type === linha.dataset.agent)?.id)
     })
   }
 
@@ -170,7 +174,7 @@ export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesD
       if (item?.node) {
         window.__brain?.select?.(item.node.id)
         if (janelaEstreita.matches) closeSourcesDrawer()
-      } else if (item?.missao) abrirEquipe()
+      } else if (item?.missao) abrirEquipe(item.agentId ?? '')
     })
     setInterval(() => {
       for (const idade of atividade.querySelectorAll('.sb-act-time')) {
