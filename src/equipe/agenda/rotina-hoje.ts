@@ -51,21 +51,27 @@ const FRASES = {
   nunca: 'A rotina do dia ainda não foi agendada.',
 }
 
-/** The agreed run whose deadline passed last, when no run counts for it. */
-function vezPerdida(horario: string, rodaram: number[], agendadaEm: number, agora: number) {
-  const vez = [0, -1].map(dias => noHorario(agora, dias, horario)).find(vez => vez + TOLERANCIA_MS <= agora)
-  if (vez === undefined || agendadaEm > vez) return null
-  const inicio = vez - ANTECIPA_MS
-  const contaParaEla = (em: number) =>
-    (em >= inicio && em < inicio + DIA_MS) ||
-    // so does one earlier that day, unless it was the day before's running late
-    (diaEm(em) === diaEm(vez) && em >= vez - DIA_MS + TOLERANCIA_MS)
-  return rodaram.some(contaParaEla) ? null : vez
-}
-
 interface RodadaLida {
   em: number
   situacao: SituacaoDaRodada
+}
+
+/** When the run began that a record tells of. */
+function inicioDa({ em, situacao }: RodadaLida, antes?: RodadaLida) {
+  const fechaOutra = situacao !== 'iniciada' && antes?.situacao === 'iniciada' && em - antes.em <= DIA_MS
+  return fechaOutra ? antes.em : em
+}
+
+/** The agreed run whose deadline passed last, when no run counts for it. */
+function vezPerdida(horario: string, rodaram: RodadaLida[], agendadaEm: number, agora: number) {
+  const vez = [0, -1].map(dias => noHorario(agora, dias, horario)).find(vez => vez + TOLERANCIA_MS <= agora)
+  if (vez === undefined || agendadaEm > vez) return null
+  const inicio = vez - ANTECIPA_MS
+  const contaParaEla = (rodada: RodadaLida, i: number) =>
+    (rodada.em >= inicio && rodada.em < inicio + DIA_MS) ||
+    // so does one earlier that day, unless it was the day before's, running late or long
+    (diaEm(rodada.em) === diaEm(vez) && inicioDa(rodada, rodaram[i - 1]) >= vez - DIA_MS + TOLERANCIA_MS)
+  return rodaram.some(contaParaEla) ? null : vez
 }
 
 /** Whether a run counts as one. A start does not when the same day brings word that it came to nothing. */
@@ -88,8 +94,7 @@ export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: 
   const terminou = deHoje.findLast(({ situacao }) => situacao !== 'iniciada')
   const falhou = comecou ? undefined : lidas.findLast(({ situacao, deHoje }) => deHoje && situacao === 'falhou')
   const agendadaEm = lidas.findLast(({ situacao }) => situacao === 'agendada')?.em ?? Number.NEGATIVE_INFINITY
-  const instantes = rodaram.map(({ em }) => em)
-  const perdida = horario === null ? null : vezPerdida(horario, instantes, agendadaEm, agora)
+  const perdida = horario === null ? null : vezPerdida(horario, rodaram, agendadaEm, agora)
 
   function frase() {
     if (terminou) return terminou.situacao === 'parcial' ? FRASES.parcial(terminou.em) : FRASES.rodou(terminou.em)

@@ -9,6 +9,14 @@ import { type SituacaoDaRodada, situacaoDaRotina } from './rotina-hoje.ts'
 
 process.env.TZ = 'America/Sao_Paulo'
 
+/** "10 07:00" */
+const instante = (texto: string) => new Date(`2027-03-${texto.replace(' ', 'T')}`)
+/** "10 07:00 iniciada" */
+const rodadaDe = (texto: string) => ({
+  em: instante(texto.slice(0, 8)).toISOString(),
+  situacao: texto.slice(9) as SituacaoDaRodada,
+})
+
 test('a run is checked field by field, and too much is refused instead of cut', () => {
   const frente = { frente: 'redes', situacao: 'feita' }
   const casos: [object, object | string][] = [
@@ -132,12 +140,8 @@ test('the person is told of today, and of a delay from 90 minutes after the agre
     ['10 16:00', '07:00', ['10 07:40 parcial'], null, 'A rotina rodou hoje às 07h40, mas ficou uma parte por fazer.'],
     ['10 09:00', '07:00', ['10 07:01 falhou'], '10 07:00', 'A rotina de hoje não conseguiu rodar (07h01).'],
   ]
-  const instante = (texto: string) => new Date(`2027-03-${texto.replace(' ', 'T')}`)
   for (const [agora, horario, textos, atrasada, frase] of casos) {
-    const rodadas = textos.map(texto => ({
-      em: instante(texto.slice(0, 8)).toISOString(),
-      situacao: texto.slice(9) as SituacaoDaRodada,
-    }))
+    const rodadas = textos.map(rodadaDe)
     const lida = situacaoDaRotina({ horario, rodadas }, instante(agora).getTime())
     const vez = atrasada && instante(atrasada).toISOString()
     assert.deepEqual([lida.frase, lida.vezAtrasada, lida.atrasada], [frase, vez, vez !== null], `${agora} ${textos}`)
@@ -161,20 +165,23 @@ test('a start that came to nothing is no run: the person hears of the failure', 
     ],
     [['10 07:00 iniciada', FALHOU, '10 08:00 concluida'], 'A rotina rodou hoje às 08h00.', false],
   ]
-  const instante = (texto: string) => new Date(`2027-03-${texto.slice(0, 8).replace(' ', 'T')}`)
-  const ler = (agora: string, textos: string[]) => {
-    const rodadas = textos.map(texto => ({
-      em: instante(texto).toISOString(),
-      situacao: texto.slice(9) as SituacaoDaRodada,
-    }))
-    return situacaoDaRotina({ horario: '07:00', rodadas }, instante(agora).getTime())
-  }
+  const ler = (agora: string, textos: string[]) =>
+    situacaoDaRotina({ horario: '07:00', rodadas: textos.map(rodadaDe) }, instante(agora).getTime())
   for (const [rodadas, frase, falhou] of casos) {
     const lida = ler('10 09:00', rodadas)
     assert.deepEqual([lida.frase, lida.atrasada, lida.rodouHoje, 'falhou' in lida], [frase, falhou, !falhou, falhou])
   }
   // what was dropped yesterday still ran
   assert.equal(ler('10 08:00', ['09 07:30 iniciada', FALHOU]).atrasada, false)
+})
+
+test('the end of a long run does not hide that the next one is missing', () => {
+  const rodadas = ['09 23:05 iniciada', '10 00:45 concluida'].map(rodadaDe)
+  const perdida = (horario: string, agora: string) =>
+    situacaoDaRotina({ horario, rodadas }, instante(agora).getTime()).vezAtrasada
+  assert.equal(perdida('23:00', '11 00:30'), instante('10 23:00').toISOString())
+  // for a morning routine that run was an early one
+  assert.equal(perdida('07:00', '10 09:00'), null)
 })
 
 test('the record keeps the agreed time and the latest 30 runs, in the order of the calls', async () => {
