@@ -1,5 +1,5 @@
 const ENTRE_VEZES_MS = 16
-const POR_VEZ_MS = 8
+const POR_VEZ_MS = 4
 
 /** Handles what comes in its order: the first at once, a burst a little at a time, so that the page stays free for the person. */
 export function aosPoucos<T>(tratar: (item: T) => void) {
