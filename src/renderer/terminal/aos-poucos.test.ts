@@ -9,7 +9,7 @@ test('a burst is handled in its order, a little at a time', t => {
   const feitos: number[] = []
   const receber = aosPoucos((item: number) => {
     feitos.push(item)
-    agora += 3
+    agora += 1.5
   })
   for (let i = 0; i < 8; i++) receber(i)
   assert.deepEqual(feitos, [0])
