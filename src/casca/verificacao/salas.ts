@@ -3,7 +3,6 @@ import { join } from 'node:path'
 import { verificarConector } from '../../claude/verificacao/verificar-conector.ts'
 import type { Documentos } from '../../motor/documentos/documentos.ts'
 import { lerRegistro, PRINCIPAL } from '../../negocio/grupo/registro.ts'
-import { lerNomeEmpresa } from '../../negocio/pasta-cliente.ts'
 import type { Objeto } from '../../negocio/texto.ts'
 import type { Operacao } from '../../operacao/operacao.ts'
 import type { Casca } from '../casca.ts'
@@ -12,7 +11,7 @@ import type { EmpresaAberta } from '../empresa-aberta.ts'
 import { FRASES } from './tabela.ts'
 
 interface Opcoes {
-  empresa: Pick<EmpresaAberta, 'id' | 'pasta' | 'arquivoDoGrupo'>
+  empresa: Pick<EmpresaAberta, 'id' | 'pasta' | 'arquivoDoGrupo' | 'lerNome'>
   operacao: Operacao
   documentos: Documentos
   conector: Componentes['conector']
@@ -24,8 +23,8 @@ export type Salas = ReturnType<typeof criarSalas>
 
 /** The rooms by the ways in which the screen and the person's Claude reach them. */
 export function criarSalas(
-  { produto, partida }: Casca,
-  { empresa: { id, pasta, arquivoDoGrupo }, operacao, documentos, conector, diagnostico }: Opcoes,
+  { partida }: Casca,
+  { empresa: { id, pasta, arquivoDoGrupo, lerNome }, operacao, documentos, conector, diagnostico }: Opcoes,
 ) {
   const { disponivel, pedido, ferramentas } = operacao
   const ehFerramenta = (nome: string): nome is keyof typeof ferramentas => Object.hasOwn(ferramentas, nome)
@@ -39,11 +38,7 @@ export function criarSalas(
       pedido,
       async ferramenta(nome: string, entrada: Objeto): Promise<Objeto> {
         if (!ehFerramenta(nome)) throw new Error(FRASES.ferramentaDesconhecida(nome))
-        const { organizacao } = produto.edicao.config
-        return ferramentas[nome](
-          { id, pasta, nome: await lerNomeEmpresa(pasta, organizacao || 'Seu negócio') },
-          entrada,
-        )
+        return ferramentas[nome]({ id, pasta, nome: await lerNome() }, entrada)
       },
     },
     salvarDocumento: (html: string, paginaUnica: boolean) =>

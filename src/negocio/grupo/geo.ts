@@ -48,9 +48,11 @@ export function latLon([x, y, z]: Vetor): Lugar {
   return { lat: Math.asin(entre(y / tamanho, -1, 1)) / GRAU, lon: Math.atan2(x, z) / GRAU }
 }
 
+/** Angle between two unit vectors, in degrees. */
+export const anguloEntre = (a: Vetor, b: Vetor) => Math.acos(entre(escalar(a, b), -1, 1)) / GRAU
+
 /** Angle between two places; one degree is about 111 km. */
-export const distanciaGraus = (a: Lugar, b: Lugar) =>
-  Math.acos(entre(escalar(vetor(a.lat, a.lon), vetor(b.lat, b.lon)), -1, 1)) / GRAU
+export const distanciaGraus = (a: Lugar, b: Lugar) => anguloEntre(vetor(a.lat, a.lon), vetor(b.lat, b.lon))
 
 /** A line of the map files: the first pair is a point times `q`, the others are steps from the point before. */
 export function decodificar(inteiros: number[], q = 100): Ponto[] {

@@ -1,5 +1,6 @@
 import { PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three'
 import {
+  anguloEntre,
   enquadrar,
   GRAU,
   type Lugar,
@@ -178,14 +179,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
       tinta: cores.tinta,
       // towards its edge the cap gets lost among the coarser dots
       forca(i: number) {
-        const longe =
-          Math.acos(
-            entre(
-              eixo.reduce((soma, e, j) => soma + e * posicoes[3 * i + j]!, 0),
-              -1,
-              1,
-            ),
-          ) / GRAU
+        const longe = anguloEntre(eixo, [posicoes[3 * i]!, posicoes[3 * i + 1]!, posicoes[3 * i + 2]!])
         return entre((2 * (raio - longe)) / raio, 0, 1)
       },
     }
