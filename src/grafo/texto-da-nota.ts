@@ -1,5 +1,5 @@
 // What a note's text says about the note. All of it takes time in proportion to the text, whatever the text holds.
-import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+import { cortar, emUmaLinha } from '../negocio/texto.ts'
 import type { Nota } from './tipos.ts'
 
 const MAIOR_RESUMO = 260
