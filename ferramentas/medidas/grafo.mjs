@@ -37,7 +37,7 @@ async function lerTudo(raiz) {
 }
 
 export default async function medir() {
-  const { criarServidor } = await carregar('src/casca/servidor.ts')
+  const { criarServidor } = await carregar('src/casca/paginas/servidor.ts')
   const { construirGrafo } = await carregar('src/casca/grafo/construir.ts')
   const raiz = await mkdtemp(join(tmpdir(), 'notas-'))
   try {

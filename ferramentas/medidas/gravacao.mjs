@@ -9,7 +9,7 @@ const VEZES = 21
 const TAMANHOS = { '4 KB': 4 * 1024, '1 MB': 1024 * 1024 }
 
 export default async function medir() {
-  const { gravarArquivo } = await carregar('src/negocio/gravar.ts')
+  const { gravarArquivo } = await carregar('src/negocio/registro/gravar.ts')
   // on the project's disk: the system's temporary folder may lie in memory
   const pasta = await mkdtemp(join(SAIDA, 'gravacao-'))
   try {

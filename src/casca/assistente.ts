@@ -4,13 +4,13 @@ import type { Endpoint } from '../motor/endpoint.ts'
 import { criarFerramentas } from '../motor/ferramentas.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { ErroOperacao } from '../negocio/erro.ts'
-import { gravarArquivoJa } from '../negocio/gravar.ts'
-import { lerObjetoJa } from '../negocio/json-estrito.ts'
 import { lerContextoNegocio } from '../negocio/pasta-cliente.ts'
+import { gravarArquivoJa } from '../negocio/registro/gravar.ts'
+import { lerObjetoJa } from '../negocio/registro/json-estrito.ts'
 import { ehObjeto } from '../negocio/texto.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
-import type { LerPainelDaTela } from './painel-da-tela.ts'
+import type { LerPainelDaTela } from './paginas/painel-da-tela.ts'
 
 /** Only a development server stands on this computer: it does without an account key, or asks for one by a 401. */
 const DESTE_COMPUTADOR = /^https?:\/\/(?:127\.0\.0\.1|localhost|\[::1\])(?::|\/|$)/i

@@ -5,7 +5,7 @@ import type { Resposta } from '../negocio/resposta.ts'
 import type { Operacao } from '../operacao/operacao.ts'
 import type { Janela, Shell } from '../plataforma/contrato.ts'
 import type { criarChave } from './chave.ts'
-import type { Janelas } from './janelas.ts'
+import type { Janelas } from './janelas/janelas.ts'
 import type { Mensagens } from './mensagens.ts'
 import type { Partida } from './partida.ts'
 

@@ -22,8 +22,8 @@ import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import type { criarMesaDoConector } from './mesa-do-conector.ts'
-import { lerMunicipios } from './municipios.ts'
-import type { LerPainelDaTela } from './painel-da-tela.ts'
+import { lerMunicipios } from './paginas/municipios.ts'
+import type { LerPainelDaTela } from './paginas/painel-da-tela.ts'
 
 interface Opcoes {
   empresa: EmpresaAberta

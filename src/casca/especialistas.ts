@@ -14,7 +14,7 @@ import { conferirSelo, seloBate } from '../paginas/pacote/selo.ts'
 import type { Origens } from '../paginas/publicacao/origem.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
-import type { Notificacoes } from './notificacoes.ts'
+import type { Notificacoes } from './janelas/notificacoes.ts'
 
 interface Opcoes {
   empresa: EmpresaAberta

@@ -8,9 +8,9 @@ import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { carregarProduto } from '../negocio/produto.ts'
 import type { Casca } from './casca.ts'
 import { ligarGoogle } from './google.ts'
-import { criarJanelas } from './janelas.ts'
+import { criarJanelas } from './janelas/janelas.ts'
+import { criarPergunta } from './janelas/pergunta.ts'
 import { lerPartida } from './partida.ts'
-import { criarPergunta } from './pergunta.ts'
 
 const ENVIAR = ['gmail', '+send', '--to', 'ana@exemplo.com,bia@exemplo.com', '--subject', 'Oi', '--body', 'Olá']
 const CRIAR = ['tasks', 'tasks', 'insert', '--json', '{"title":"a"}']

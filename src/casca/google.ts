@@ -3,8 +3,8 @@ import { opcoesDaJanela, type PedidoDeConfirmacao } from '../google/confirmacao.
 import { criarGoogle } from '../google/google.ts'
 import { registrarGoogle } from '../negocio/atividade.ts'
 import type { Casca } from './casca.ts'
-import { notificarAcao } from './notificacoes.ts'
-import type { Perguntar } from './pergunta.ts'
+import { notificarAcao } from './janelas/notificacoes.ts'
+import type { Perguntar } from './janelas/pergunta.ts'
 import { criarSegredo } from './segredo.ts'
 
 const ENTRADA = /^https:\/\/accounts\.google\.com\//i

@@ -1,8 +1,8 @@
 import { criarPedidosDoGrupo } from '../negocio/grupo/pedidos.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
+import { perguntar } from './janelas/pergunta.ts'
 import { PEDIDO_RECUSADO } from './mensagens.ts'
-import { perguntar } from './pergunta.ts'
 import type { Salas } from './verificacao/salas.ts'
 
 type Opcoes = Pick<Parameters<typeof criarPedidosDoGrupo>[0], 'paginas' | 'aoMudarNotas' | 'reabrir'> & {

@@ -7,7 +7,7 @@ import { ErroComFrase } from '../negocio/erro.ts'
 import type { Operacao } from '../operacao/operacao.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
-import { criarJanelaUnica } from './janela-unica.ts'
+import { criarJanelaUnica } from './janelas/janela-unica.ts'
 import { PEDIDO_RECUSADO } from './mensagens.ts'
 
 interface Opcoes {

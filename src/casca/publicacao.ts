@@ -8,7 +8,7 @@ import { criarPaginas } from '../paginas/publicacao/paginas.ts'
 import { paginasComRegistro } from '../paginas/publicacao/registro.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
-import type { Perguntar } from './pergunta.ts'
+import type { Perguntar } from './janelas/pergunta.ts'
 
 interface Opcoes {
   empresa: EmpresaAberta

@@ -1,6 +1,6 @@
 import { readFileSync, rmSync, statSync } from 'node:fs'
 import { ErroOperacao } from '../negocio/erro.ts'
-import { gravarArquivoJa } from '../negocio/gravar.ts'
+import { gravarArquivoJa } from '../negocio/registro/gravar.ts'
 import type { Shell } from '../plataforma/contrato.ts'
 
 const SEM_COFRE = 'Este computador não consegue guardar a chave com segurança agora. Reinicie o app e tente de novo.'

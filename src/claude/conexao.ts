@@ -1,6 +1,6 @@
 import { novoToken, portaDaEdicao, VERSAO_CONEXAO } from '../negocio/conector.ts'
-import { gravarJson } from '../negocio/gravar.ts'
-import { lerJsonEstrito } from '../negocio/json-estrito.ts'
+import { gravarJson } from '../negocio/registro/gravar.ts'
+import { lerJsonEstrito } from '../negocio/registro/json-estrito.ts'
 import { type Sistema, sistemaReal } from '../negocio/sistema.ts'
 import { ehObjeto } from '../negocio/texto.ts'
 

@@ -1,7 +1,7 @@
 import type { RequestListener } from 'node:http'
-import { criarFila } from '../negocio/fila.ts'
-import { gravarJson } from '../negocio/gravar.ts'
-import { umaVez } from '../negocio/uma-vez.ts'
+import { criarFila } from '../negocio/registro/fila.ts'
+import { gravarJson } from '../negocio/registro/gravar.ts'
+import { umaVez } from '../negocio/registro/uma-vez.ts'
 import { type Conexao, lerOuCriarConexao } from './conexao.ts'
 import { criarEscuta } from './servidor/escuta.ts'
 

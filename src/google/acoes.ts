@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { criarFila } from '../negocio/fila.ts'
-import { acrescentarLinhas } from '../negocio/gravar.ts'
+import { criarFila } from '../negocio/registro/fila.ts'
+import { acrescentarLinhas } from '../negocio/registro/gravar.ts'
 import type { Comando } from './comando/comando.ts'
 
 type Desfecho = 'feita' | 'erro' | 'recusada' | 'sem resposta' | 'recusada pelo app'

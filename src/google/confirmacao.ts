@@ -1,5 +1,5 @@
-import { criarFila } from '../negocio/fila.ts'
 import { limpoDoGoogle } from '../negocio/limpeza.ts'
+import { criarFila } from '../negocio/registro/fila.ts'
 import { encurtar } from './comando/json.ts'
 
 const PRAZO_CONFIRMAR = 100_000

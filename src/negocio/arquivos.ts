@@ -1,6 +1,6 @@
 import { isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { ErroFerramenta } from './erro.ts'
-import { darNome, gravarAoLado } from './gravar.ts'
+import { darNome, gravarAoLado } from './registro/gravar.ts'
 import { codigoDe, mesmoCaminho, naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 
 const FRASES = {

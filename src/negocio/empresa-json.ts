@@ -1,9 +1,9 @@
 import { resolve } from 'node:path'
 import { ErroOperacao } from './erro.ts'
-import { criarFila } from './fila.ts'
-import { gravarJson } from './gravar.ts'
 import { EMPRESA_JSON, internaSeHouver, registroDa } from './interna.ts'
-import { guardarIlegivel, lerJsonEstrito } from './json-estrito.ts'
+import { criarFila } from './registro/fila.ts'
+import { gravarJson } from './registro/gravar.ts'
+import { guardarIlegivel, lerJsonEstrito } from './registro/json-estrito.ts'
 import { chaveDeCaminho, type Sistema, sistemaReal } from './sistema.ts'
 import { ehObjeto, type Objeto, objeto } from './texto.ts'
 

@@ -1,4 +1,4 @@
-import { criarFila } from '../negocio/fila.ts'
+import { criarFila } from '../negocio/registro/fila.ts'
 import { ehObjeto, type Objeto } from '../negocio/texto.ts'
 import type { Contexto, Empresa } from './contexto.ts'
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { semear } from '../../testes/pasta-temporaria.ts'
 import { abrirOperacao, EDICAO } from '../../testes/sala-da-operacao.ts'
-import { fraseTenteDeNovo } from '../negocio/json-estrito.ts'
+import { fraseTenteDeNovo } from '../negocio/registro/json-estrito.ts'
 import { sistemaReal } from '../negocio/sistema.ts'
 import { ARQUIVO, salvarInstancia } from './instancia/instancia.ts'
 

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { setTimeout as esperar } from 'node:timers/promises'
 import type { Janela } from '../../plataforma/contrato.ts'
-import { ehDoApp } from '../janelas.ts'
+import { ehDoApp } from '../janelas/janelas.ts'
 import { FRASES } from './tabela.ts'
 
 export type Pagina = ReturnType<typeof criarPagina>

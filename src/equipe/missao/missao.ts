@@ -1,6 +1,6 @@
 import { resolve } from 'node:path'
 import { ErroOperacao } from '../../negocio/erro.ts'
-import { criarFila } from '../../negocio/fila.ts'
+import { criarFila } from '../../negocio/registro/fila.ts'
 import { chaveDeCaminho, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { MINUTO_MS } from '../relogio.ts'
 import { type Aviso, conferirAviso, ehPendencia } from './conferir.ts'

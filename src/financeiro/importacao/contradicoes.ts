@@ -1,4 +1,4 @@
-import { agrupar } from '../../negocio/agrupar.ts'
+import { agrupar } from '../../negocio/registro/agrupar.ts'
 import type { Campos, Tipo } from '../livro/livro.ts'
 import type { Mapa } from './mapa.ts'
 import type { Linha } from './tabela.ts'

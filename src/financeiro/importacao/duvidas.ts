@@ -1,4 +1,4 @@
-import { agrupar } from '../../negocio/agrupar.ts'
+import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { emCentavos } from '../dinheiro-datas.ts'
 import type { Candidato } from '../livro/lancamentos.ts'
 import { type Campos, chaveTexto, type Historia, type Lancamento, type Livro } from '../livro/livro.ts'

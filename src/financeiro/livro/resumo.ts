@@ -1,4 +1,4 @@
-import { agrupar } from '../../negocio/agrupar.ts'
+import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ordem, textoDe } from '../../negocio/texto.ts'
 import {
   dataValida,

@@ -1,5 +1,5 @@
-import { agrupar } from '../../negocio/agrupar.ts'
 import { ehMes } from '../../negocio/datas.ts'
+import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, lista, type Objeto, ordem } from '../../negocio/texto.ts'
 import { diasEntre, dm, type Janela } from '../dinheiro-datas.ts'
 import type { Lancamento, Livro, Tipo } from '../livro/livro.ts'

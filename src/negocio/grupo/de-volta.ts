@@ -1,6 +1,6 @@
 import { type Acao, comDesfazer, lerAcoes, registrarDesfeita } from '../atividade.ts'
-import { desfazerNota } from '../contexto-desfazer.ts'
-import { criarFila } from '../fila.ts'
+import { desfazerNota } from '../contexto/desfazer.ts'
+import { criarFila } from '../registro/fila.ts'
 import { motivoDe } from '../sistema.ts'
 import { type Objeto, textoDe } from '../texto.ts'
 import { type EmpresaDoGrupo, empresaDoGrupo, exigirNoGrupo, type Grupo } from './empresas.ts'

@@ -1,7 +1,7 @@
 import { lstat } from 'node:fs/promises'
-import { criarFila } from '../fila.ts'
 import { PAINEL_JSON, registroDa } from '../interna.ts'
 import type { Empresa } from '../pasta-cliente.ts'
+import { criarFila } from '../registro/fila.ts'
 import { ehPasta, naoExiste } from '../sistema.ts'
 import type { EmpresaDoGrupo, Grupo } from './empresas.ts'
 import { type ResumoDaEmpresa, resumoDaEmpresa } from './resumo-da-empresa.ts'

@@ -5,7 +5,7 @@ import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import { PASTA_DE_DADOS_FORA } from '../../negocio/empresa-json.ts'
 import { prepararMunicipios } from '../../negocio/grupo/municipios.ts'
-import { fraseTenteDeNovo } from '../../negocio/json-estrito.ts'
+import { fraseTenteDeNovo } from '../../negocio/registro/json-estrito.ts'
 import { sistemaReal } from '../../negocio/sistema.ts'
 import { ARQUIVO, FICHA_ILEGIVEL, lerFicha, lerInstancia, marcarLugarSeUnico, salvarInstancia } from './instancia.ts'
 

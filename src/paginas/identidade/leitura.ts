@@ -1,5 +1,5 @@
 import type { FileHandle } from 'node:fs/promises'
-import { insistir } from '../../negocio/json-estrito.ts'
+import { insistir } from '../../negocio/registro/json-estrito.ts'
 import { type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { ehObjeto, type Objeto, objetoDoJson } from '../../negocio/texto.ts'
 

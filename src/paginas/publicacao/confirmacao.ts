@@ -1,6 +1,6 @@
 import { ErroFerramenta } from '../../negocio/erro.ts'
-import { criarFila } from '../../negocio/fila.ts'
 import { limpoDasSolucoes as limpo } from '../../negocio/limpeza.ts'
+import { criarFila } from '../../negocio/registro/fila.ts'
 
 /** The person's Claude gives up on a call a little later, and after the answer the page still has to go up. */
 const PRAZO_CONFIRMAR_MS = 90_000

@@ -1,6 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { readFileSync } from 'node:fs'
-import { gravarArquivoJa } from '../../negocio/gravar.ts'
+import { gravarArquivoJa } from '../../negocio/registro/gravar.ts'
 import { naoExiste } from '../../negocio/sistema.ts'
 import type { Shell } from '../contrato.ts'
 

@@ -1,0 +1,86 @@
+import { release } from 'node:os'
+import { oferecerAplicativos } from '../aplicativos.ts'
+import { type Atualizador, ligarAtualizacao } from '../atualizacao.ts'
+import type { Componentes } from '../casca.ts'
+import { type Casca, temRotina } from '../casca.ts'
+import { montarComponentes } from '../componentes.ts'
+import { abrirEmpresa } from '../empresa-aberta.ts'
+import { ouvirFim } from '../eventos.ts'
+import { ligarJanelaDoConector } from '../pedidos-do-claude.ts'
+import type { Bandeja } from './bandeja.ts'
+import { montarMenu } from './menu.ts'
+
+const ATRASO_DA_SEGUNDA_JANELA = 1800
+
+interface Opcoes {
+  bandeja: Bandeja
+  carregarAtualizador(): Atualizador
+  trocados: Partial<Componentes>
+}
+
+function anotarInicio({ shell: { app }, produto, partida, log }: Casca) {
+  const sistema = [partida.plataforma, release(), process.arch].join(' ')
+  const instalado = partida.instalado ? 'sim' : 'não'
+  log(`início: versão ${app.getVersion()} · edição ${produto.edicao.id} · ${sistema} · instalado: ${instalado}`)
+}
+
+function procurarAtualizacao({ produto, partida, log }: Casca, carregar: Opcoes['carregarAtualizador']) {
+  if (!partida.instalado || partida.verificar || !produto.atualizacaoAutomatica) return
+  try {
+    void ligarAtualizacao(carregar(), log)
+  } catch (erro) {
+    log(`atualização indisponível: ${(erro as Error).message}`)
+  }
+}
+
+function ligarConector(casca: Casca, { conector }: Componentes) {
+  const { partida, janelas, log } = casca
+  if (partida.verificar && !partida.conectorForcado) return
+  ligarJanelaDoConector(casca)
+  conector.iniciar().then(
+    () => janelas.emitirClaude({ t: 'estado' }),
+    erro => log(`conector do Claude: ${erro.message}`),
+  )
+}
+
+/** The first time in a company a second window shows what to do: fill its form, or the first steps. */
+async function abrirNaPrimeiraVez({ pecas }: Casca, { primeirosPassos, operacao }: Componentes) {
+  if (!(await primeirosPassos.precisaAbrir())) return
+  const faltaFicha = operacao.disponivel && !(await operacao.temFicha())
+  if (faltaFicha) await primeirosPassos.marcarVisto()
+  setTimeout(() => (faltaFicha ? pecas.abrirFicha?.() : pecas.abrirBoasVindas?.()), ATRASO_DA_SEGUNDA_JANELA)
+}
+
+/** From the ready platform to the open window. */
+export async function abrir(casca: Casca, { bandeja, carregarAtualizador, trocados }: Opcoes) {
+  const { shell, produto, partida, janelas, pecas, log } = casca
+  const { verificar, reaberto } = partida
+  montarMenu(casca)
+  anotarInicio(casca)
+  if (await oferecerAplicativos(casca)) return
+  // before anything that may fail: a new version must still arrive then
+  procurarAtualizacao(casca, carregarAtualizador)
+  shell.session.defaultSession.setPermissionRequestHandler((_conteudo, _permissao, responder) => responder(false))
+  shell.session.defaultSession.setPermissionCheckHandler(() => false)
+
+  const empresa = await abrirEmpresa(casca)
+  const componentes = montarComponentes(casca, empresa, { bandeja, trocados })
+  const { operacao } = componentes
+  ouvirFim(casca, componentes)
+  if (temRotina(produto) || operacao.disponivel) operacao.iniciar()
+
+  const rota = reaberto ? '/?entrada=0&abrir=empresa' : empresa.sumiu ? '/?aviso=pasta-sumiu' : '/'
+  pecas.abrirDeNovo = () => {
+    log('janela aberta: principal')
+    janelas.abrirPrincipal(rota)
+  }
+  if (partida.plataforma === 'win32' && !verificar) await bandeja.ligar()
+  const soNaBandeja = partida.oculto && bandeja.ligada()
+  if (soNaBandeja) log('início: aberto junto com o Windows, só na bandeja')
+  // a second launch may have opened it meanwhile
+  else if (!janelas.principal()) pecas.abrirDeNovo()
+
+  ligarConector(casca, componentes)
+  if (!reaberto && !soNaBandeja && !verificar) abrirNaPrimeiraVez(casca, componentes).catch(() => {})
+  if (verificar) await componentes.verificar(janelas.principal()!)
+}

@@ -1,0 +1,26 @@
+import { dirname } from 'node:path'
+import type { Casca } from '../casca.ts'
+
+const MINIATURA = { width: 256, height: 256 }
+
+/** The app's own icon as PNG; null until the system has given it, and where it gives none. */
+export function criarIcone({ shell: { app, nativeImage }, partida }: Casca) {
+  let png: Buffer | null = null
+
+  function pedir() {
+    const programa = app.getPath('exe')
+    if (partida.plataforma !== 'darwin') return app.getFileIcon(programa, { size: 'large' })
+    const pacote = partida.instalado ? dirname(dirname(dirname(programa))) : programa
+    // never the large icon here: asking for it brings the whole app down
+    return nativeImage
+      .createThumbnailFromPath(pacote, MINIATURA)
+      .catch(() => app.getFileIcon(pacote, { size: 'normal' }))
+  }
+
+  async function buscar() {
+    const imagem = await pedir()
+    if (!imagem.isEmpty()) png = imagem.toPNG()
+  }
+  buscar().catch(() => {})
+  return () => png
+}

@@ -1,0 +1,67 @@
+import { setTimeout as esperar } from 'node:timers/promises'
+import { codigoDe } from '../../negocio/sistema.ts'
+import type { Janela, Pergunta } from '../../plataforma/contrato.ts'
+import type { Casca } from '../casca.ts'
+import type { Bandeja } from './bandeja.ts'
+
+/** From one question to the next: the second click of a double click must not answer what nobody has read. */
+const SOSSEGO_MS = 700
+
+/** The window that the person is using. Without one a dialog of macOS holds the whole app, its connector included. */
+export function janelaEmUso({ janelas }: Pick<Casca, 'janelas'>) {
+  const abertas = janelas.abertas()
+  return abertas.find(janela => janela.isFocused()) ?? abertas[0] ?? null
+}
+
+/** `chama`: the window asks for attention until the person has answered. */
+async function perguntarEm({ shell: { dialog } }: Casca, janela: Janela | null, pergunta: Pergunta, chama: boolean) {
+  if (!janela) return dialog.showMessageBox(pergunta)
+  if (janela.isMinimized()) janela.restore()
+  if (chama) janela.flashFrame(true)
+  try {
+    return await dialog.showMessageBox(janela, pergunta)
+  } finally {
+    if (chama && !janela.isDestroyed()) janela.flashFrame(false)
+  }
+}
+
+/** Asks where the person is, and leaves them there. Answers the place of the chosen button. */
+export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: number }) {
+  if (casca.partida.verificar) return pergunta.cancelId
+  const janela = janelaEmUso(casca)
+  const opcoes = { title: casca.produto.nome, noLink: true, ...pergunta }
+  return (await perguntarEm(casca, janela, opcoes, !janela?.isFocused())).response
+}
+
+export type Perguntar = ReturnType<typeof criarPergunta>
+
+/**
+ * Asks what can't wait until the person looks at the app: it comes to the front, flashing, and takes the focus. Answers
+ * null when nobody is there. `quem` asks, for the log.
+ */
+export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
+  const { shell, partida, janelas, pecas, log } = casca
+  let respondida = Number.NEGATIVE_INFINITY
+
+  return async (quem: string, pergunta: Pergunta) => {
+    if (partida.verificar) return null
+    await esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
+    if (pergunta.signal?.aborted) return null
+    // no dialog without a window: on macOS its signal could not close it
+    if (!janelas.principal() && (partida.plataforma === 'darwin' || bandeja.ligada()))
+      try {
+        pecas.abrirDeNovo?.()
+      } catch (erro) {
+        log(`${quem}: não reabriu a janela para a confirmação (${codigoDe(erro) ?? 'erro'})`)
+      }
+    const janela = janelas.principal()
+    janela?.show()
+    janela?.moveTop()
+    shell.app.focus({ steal: true })
+    try {
+      return await perguntarEm(casca, janela, pergunta, true)
+    } finally {
+      respondida = performance.now()
+    }
+  }
+}

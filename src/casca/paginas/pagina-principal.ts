@@ -1,0 +1,32 @@
+import type { EdicaoDaTela } from '../../negocio/edicao.ts'
+import { escaparHtml, iniciaisDe } from '../../renderer/comum/texto.ts'
+
+const PERGUNTAR = 'Pergunte sobre o seu negócio'
+
+/** What the main page shows from its first moment on. */
+export interface NomesDaPagina {
+  produto: string
+  empresa: string
+  edicao?: EdicaoDaTela
+  /** The edition's symbol as SVG markup, at two sizes. */
+  simbolo24?: string
+  simbolo17?: string
+}
+
+/** JSON that can stand in an HTML element: nothing in it closes the element. */
+const jsonNaPagina = (valor: unknown) =>
+  JSON.stringify(valor).replace(/[<>&]/g, letra => `\\u00${letra.charCodeAt(0).toString(16)}`)
+
+/** Fills the page's placeholders; other text in double braces stays. */
+export function preencherPagina(html: string, { produto, empresa, edicao, simbolo24, simbolo17 }: NomesDaPagina) {
+  const valores = new Map([
+    ['{{NOME_PRODUTO}}', escaparHtml(produto)],
+    ['{{NOME_EMPRESA}}', escaparHtml(empresa)],
+    ['{{INICIAIS}}', escaparHtml(iniciaisDe(empresa))],
+    ['{{EDICAO_JSON}}', jsonNaPagina(edicao ?? {})],
+    ['{{SIMBOLO_24}}', simbolo24 ?? ''],
+    ['{{SIMBOLO_17}}', simbolo17 ?? ''],
+    ['{{PERGUNTAR}}', escaparHtml(edicao?.rotulos?.perguntar || PERGUNTAR)],
+  ])
+  return html.replace(/\{\{\w+\}\}/g, marca => valores.get(marca) ?? marca)
+}

@@ -1,0 +1,49 @@
+import { painelDaPasta } from '../../financeiro/painel/painel.ts'
+import { hojeEmBrasilia } from '../../negocio/datas.ts'
+import { type Edicao, painelExemplo } from '../../negocio/edicao.ts'
+import { temPainel } from '../../negocio/grupo/leitura.ts'
+import { painelGuardado } from '../../negocio/pasta-cliente.ts'
+import { codigoDe } from '../../negocio/sistema.ts'
+import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
+
+interface Opcoes {
+  edicao: Edicao
+  log(linha: string): void
+}
+
+export type LerPainelDaTela = ReturnType<typeof criarLeitorDoPainel>
+
+/** Reads a company's dashboard: the stored record, the ledger's figures over it, or the edition's example. */
+export function criarLeitorDoPainel({ edicao, log }: Opcoes) {
+  let exemplo: { dia: string; painel: Promise<Objeto | null> } | null = null
+
+  /** One example a day serves every company. */
+  function lerExemplo(dia: string) {
+    if (exemplo?.dia === dia) return exemplo.painel
+    const painel = painelExemplo(edicao).catch(erro => {
+      log(`dados de exemplo: ${erro.message}`)
+      exemplo = null
+      return null
+    })
+    exemplo = { dia, painel }
+    return painel
+  }
+
+  return async (pasta: string, { paraOChat = false } = {}): Promise<Objeto | null> => {
+    const hoje = hojeEmBrasilia()
+    let livroIlegivel = false
+    const { painel } = await painelDaPasta(pasta, {
+      lerPainel: painelGuardado,
+      hoje,
+      paraOChat,
+      aoErro(erro) {
+        livroIlegivel = true
+        log(`financeiro: o livro de lançamentos não foi lido (${codigoDe(erro) ?? (erro as Error).name})`)
+      },
+    })
+    if (ehObjeto(painel)) return painel
+    // real figures that cannot be read must never turn into the example
+    if (!edicao.config.dadosExemplo || livroIlegivel || (await temPainel(pasta))) return null
+    return lerExemplo(hoje)
+  }
+}

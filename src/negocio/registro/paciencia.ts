@@ -1,0 +1,33 @@
+import { codigoDe, type Sistema } from '../sistema.ts'
+
+const TENTATIVAS = 6
+const SEGURADO = ['EPERM', 'EBUSY', 'EACCES']
+const relogio = new Int32Array(new SharedArrayBuffer(4))
+
+/** How long to wait for the next attempt; a failure that waiting cannot mend is thrown. */
+function esperaDaVez(erro: unknown, tentativa: number) {
+  if (tentativa === TENTATIVAS || !SEGURADO.includes(codigoDe(erro) ?? '')) throw erro
+  return 60 * tentativa
+}
+
+/** Tries again while another program holds the file: antivirus and indexers do so for an instant. */
+export async function comPaciencia<T>(fazer: () => Promise<T>, { esperar }: Pick<Sistema, 'esperar'>): Promise<T> {
+  for (let tentativa = 1; ; tentativa++) {
+    try {
+      return await fazer()
+    } catch (erro) {
+      await esperar(esperaDaVez(erro, tentativa))
+    }
+  }
+}
+
+/** The same for the few callers that must be done before they return. */
+export function comPacienciaJa<T>(fazer: () => T): T {
+  for (let tentativa = 1; ; tentativa++) {
+    try {
+      return fazer()
+    } catch (erro) {
+      Atomics.wait(relogio, 0, 0, esperaDaVez(erro, tentativa))
+    }
+  }
+}

@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import type { EstadoDaIa } from '../globais.ts'
+import { criarAndamento } from './andamento.ts'
+
+test('the brain shows what the AI does, also when it stands later or a search came in between', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const modos: string[] = []
+  const pagina = Object.assign(new EventTarget(), { __brain: {} })
+  const { window } = globalThis
+  t.after(() => Object.assign(globalThis, { window }))
+  Object.assign(globalThis, { window: pagina })
+
+  let daEquipe: EstadoDaIa = 'idle'
+  const { setAiLook, mostrarBusca } = criarAndamento({ camada: () => undefined, olharDaEquipe: () => daEquipe })
+  setAiLook('waiting')
+  pagina.__brain = { fx: { mode: (modo: string) => modos.push(modo) } }
+  pagina.dispatchEvent(new Event('cerebro:pronto'))
+  assert.deepEqual(modos.splice(0), ['waiting'])
+
+  mostrarBusca()
+  t.mock.timers.tick(6000)
+  mostrarBusca()
+  t.mock.timers.tick(6000)
+  assert.deepEqual(modos.splice(0), ['working', 'working'])
+  setAiLook('idle')
+  t.mock.timers.tick(6000)
+  assert.deepEqual(modos.splice(0), ['idle', 'idle'])
+
+  // an answer ends while the person's agents go on
+  daEquipe = 'working'
+  setAiLook('idle')
+  assert.deepEqual(modos, ['working'])
+})

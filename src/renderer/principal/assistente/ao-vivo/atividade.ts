@@ -1,0 +1,88 @@
+import type { ArquivoDoEvento } from '../../../../motor/mensagens.ts'
+import type { NotaDoCerebro } from '../../cerebro/tipos.ts'
+import type { EventoDaConversa } from '../camada-ao-vivo.ts'
+import type { EventoDeAgente, MetaDoAgente } from '../equipe.ts'
+
+const GUARDADOS = 80
+const DA_IA = { who: 'IA', color: '#7B2CBF' }
+
+export interface ItemDeAtividade {
+  who: string
+  color: string
+  text: string
+  node: Pick<NotaDoCerebro, 'id' | 'title'> | null
+  kind: (EventoDaConversa | EventoDeAgente)['kind']
+  agentId: string | null
+  missao: boolean
+  espera: boolean
+  /** When it was added or last repeated, in ms. */
+  at: number
+  id: number
+  /** How many times in a row it came. */
+  count?: number
+}
+
+type Achar = (arquivo: Partial<ArquivoDoEvento>) => ItemDeAtividade['node']
+
+function textoDoEvento(evento: EventoDaConversa | EventoDeAgente, achar: Achar) {
+  switch (evento.kind) {
+    case 'read':
+    case 'edited': {
+      const { file } = evento
+      const node = achar(file)
+      const titulo = node?.title || file.rel || file.name || 'arquivo'
+      return { text: `${evento.kind === 'read' ? 'leu' : 'editou'} ${titulo}`, node }
+    }
+    case 'stop':
+      return { text: 'respondeu', node: null }
+    case 'prompt':
+    case 'error':
+    case 'search':
+      return null
+    default:
+      return { text: evento.label, node: null }
+  }
+}
+
+/** An event as a line of news; null when it is none. Without an agent it is the in-app assistant's. */
+export function feedItemFor(
+  evento: EventoDaConversa | EventoDeAgente,
+  agente: MetaDoAgente | undefined,
+  achar: Achar,
+): Omit<ItemDeAtividade, 'at' | 'id' | 'count'> | null {
+  const dito = textoDoEvento(evento, achar)
+  if (!dito) return null
+  return {
+    who: agente?.label || DA_IA.who,
+    color: agente?.color || DA_IA.color,
+    ...dito,
+    kind: evento.kind,
+    agentId: 'agent' in evento ? evento.agent.id : null,
+    missao: 'missao' in evento,
+    espera: evento.kind === 'agent-waiting',
+  }
+}
+
+/** The latest news, the newest first: what only repeats is one line with a count. */
+export function criarAtividade() {
+  let itens: ItemDeAtividade[] = []
+  let feitos = 0
+  return {
+    itens: () => itens,
+    pushFeedItem(novo: Omit<ItemDeAtividade, 'at' | 'id' | 'count'>, agora = Date.now()) {
+      const [ultimo] = itens
+      const igual = (['agentId', 'kind', 'who', 'text'] as const).every(campo => ultimo?.[campo] === novo[campo])
+      if (ultimo && igual) itens = [{ ...ultimo, at: agora, count: (ultimo.count ?? 1) + 1 }, ...itens.slice(1)]
+      else itens = [{ ...novo, at: agora, id: ++feitos }, ...itens.slice(0, GUARDADOS - 1)]
+    },
+  }
+}
+
+const hora = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' })
+
+/** "agora", "há 12 min", then the time of day. */
+export function relativeTime(at: number, agora = Date.now()) {
+  const segundos = Math.round((agora - at) / 1000)
+  if (segundos < 45) return 'agora'
+  return segundos < 3600 ? `há ${Math.round(segundos / 60)} min` : hora.format(at)
+}

@@ -1,0 +1,97 @@
+import { elemento } from '../../../comum/html.ts'
+import type { EstadoDaIa } from '../../globais.ts'
+import { observarClasses } from '../../pausa.ts'
+import { createOrb } from '../orbe.ts'
+import { MODOS, type ModoDoOrbe } from '../orbe-modos.ts'
+import type { Ritmo } from './ritmo.ts'
+
+const TAMANHO = 132
+const SEGURA_MS = 1600
+const VOLTA_MS = 1700
+const TELAS_POR_CIMA = ['ws-on', 'grupo-on', 'landing-on', 'central-on']
+
+const DO_OLHAR: Record<EstadoDaIa, ModoDoOrbe> = {
+  idle: 'ring',
+  thinking: 'ring',
+  working: 'orbits',
+  waiting: 'wave',
+  streaming: 'ribbon',
+}
+const DO_EVENTO: Record<string, ModoDoOrbe> = {
+  search: 'globe',
+  read: 'globe',
+  edited: 'morph',
+  connector: 'web',
+  browser: 'web',
+  'agent-start': 'braid',
+}
+
+/** What the orb shows: an event for a moment, else what the AI and the team are doing. */
+export function criarModoDaMente(mostrar: (modo: ModoDoOrbe, ativa: boolean) => void) {
+  let base: ModoDoOrbe = 'ring'
+  let ativa = false
+  let equipe = false
+  let seguraAte = 0
+  let volta: ReturnType<typeof setTimeout> | undefined
+  const mostrarBase = () => mostrar(base, ativa)
+  mostrarBase()
+
+  return {
+    status(olhar: EstadoDaIa) {
+      base = equipe ? 'braid' : (DO_OLHAR[olhar] ?? 'ring')
+      ativa = equipe || !['idle', 'off', 'offline', 'error'].includes(olhar)
+      if (Date.now() >= seguraAte) mostrarBase()
+    },
+    event(tipo: string) {
+      const modo = Object.hasOwn(DO_EVENTO, tipo) && DO_EVENTO[tipo]
+      if (!modo) return
+      ativa = true
+      seguraAte = Date.now() + SEGURA_MS
+      mostrar(modo, true)
+      clearTimeout(volta)
+      volta = setTimeout(mostrarBase, VOLTA_MS)
+    },
+    /** How many agents are at work. */
+    crew(quantos: number) {
+      equipe = quantos > 0
+      if (!equipe) return
+      base = 'braid'
+      ativa = true
+      mostrarBase()
+    },
+  }
+}
+
+/** A small orb on the brain's centre that says what the AI is doing. */
+export function createMindOrb({ ritmo }: { ritmo: Ritmo }) {
+  const tela = elemento('canvas', 'mind-orb')
+  tela.ariaHidden = 'true'
+  const legenda = elemento('span', 'mind-cap')
+  const mente = elemento('div', 'mind', tela, legenda)
+  mente.ariaLive = 'polite'
+  document.body.append(mente)
+  const orbe = createOrb(tela, { size: TAMANHO })
+
+  // still until now, it may move again
+  window.addEventListener('motion-change', () => orbe.resize())
+  const pausa = observarClasses(TELAS_POR_CIMA, coberta => {
+    orbe.pause(coberta)
+    if (!coberta) ritmo.acordar()
+  })
+  ritmo.seguir(() => {
+    const centro = pausa.coberto() ? null : window.__brain?.core?.()
+    if (centro) {
+      const [x, y] = [centro.x, centro.y].map(lugar => (lugar - TAMANHO / 2).toFixed(1))
+      mente.style.transform = `translate(${x}px, ${y}px)`
+      mente.classList.add('no-lugar')
+    }
+    return false
+  })
+
+  return criarModoDaMente((modo, ativa) => {
+    orbe.setMode(modo)
+    mente.classList.toggle('active', ativa)
+    const dita = ativa ? MODOS[modo].legenda : ''
+    if (legenda.textContent !== dita) legenda.textContent = dita
+  })
+}

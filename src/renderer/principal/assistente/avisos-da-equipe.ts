@@ -1,0 +1,88 @@
+import { limpoDoAviso } from '../../../negocio/limpeza.ts'
+import { corHex, type Objeto, textoDe } from '../../../negocio/texto.ts'
+import { FINS, ICONES_DA_EQUIPE, LUGARES_DE_TRABALHO, RESULTADOS, umDe } from '../central/trabalho.ts'
+import type { EventoDeAgente } from './equipe.ts'
+
+const SEM_COR = '#64748b'
+const MAIOR = { titulo: 40, texto: 200 }
+const MOTIVOS = ['login', 'codigo', 'qr', 'pagamento', 'termos', 'captcha', 'decisao']
+
+const PASSOS: Record<string, Pick<EventoDeAgente, 'kind' | 'label' | 'action'>> = {
+  chrome: { kind: 'browser', action: 'navigate', label: 'trabalhando no navegador' },
+  conector: { kind: 'connector', label: 'trabalhando direto na ferramenta' },
+}
+const OUTRO_PASSO = { kind: 'agent-note', label: 'seguindo o trabalho' } as const
+
+const ESPECIALISTA = { type: 'especialista', label: 'Especialista', color: '#7b2cbf', icon: 'sparkles' }
+const FASES_DO_ESPECIALISTA: Record<string, Pick<EventoDeAgente, 'kind' | 'label' | 'resultado'>> = {
+  inicio: { kind: 'agent-start', label: 'preparando a sua entrega' },
+  pronto: { kind: 'agent-stop', resultado: 'feito', label: 'entrega pronta' },
+  erro: { kind: 'agent-stop', resultado: 'falhou', label: 'não conseguiu terminar a entrega' },
+}
+
+const identificador = (valor: unknown) =>
+  typeof valor === 'string' && /^[a-z\d][\w-]{0,39}$/i.test(valor) ? valor : undefined
+
+const daTabela = <T>(tabela: Record<string, T>, nome: unknown) =>
+  Object.hasOwn(tabela, textoDe(nome)) ? tabela[textoDe(nome)] : undefined
+
+/** What a phase tells, with the words for a notice without any. */
+function oQueConta({ fase, onde, motivo, pendencia, resultado }: Objeto) {
+  switch (fase) {
+    case 'inicio':
+      return { kind: 'agent-start', label: 'começou a trabalhar' } as const
+    case 'passo':
+      return daTabela(PASSOS, onde) ?? OUTRO_PASSO
+    case 'com_voce': {
+      const porque = umDe(MOTIVOS, textoDe(motivo))
+      const pedida = identificador(pendencia)
+      return {
+        kind: 'agent-waiting',
+        label: 'precisa de você para continuar',
+        ...(porque && { motivo: porque }),
+        ...(pedida && { pendencia: pedida }),
+      } as const
+    }
+    case 'fim': {
+      const como = umDe(RESULTADOS, textoDe(resultado)) ?? 'feito'
+      return { kind: 'agent-stop', label: FINS[como]!, resultado: como } as const
+    }
+  }
+}
+
+/** A notice of the person's team as the panel shows it; one that says nothing to show gives none. */
+export function missionEventsFrom(aviso: Objeto): EventoDeAgente[] {
+  const agente = identificador(aviso.agente)
+  const contado = oQueConta(aviso)
+  if (!agente || !contado) return []
+  const empresa = identificador(aviso.empresa)
+  const frente = identificador(aviso.frente)
+  const onde = umDe(LUGARES_DE_TRABALHO, textoDe(aviso.onde))
+  return [
+    {
+      t: 'event',
+      missao: true,
+      agent: {
+        id: ['missao', empresa, agente].filter(Boolean).join(':'),
+        type: agente,
+        label: limpoDoAviso(aviso.titulo, MAIOR.titulo) || 'Equipe',
+        color: corHex(aviso.cor) ?? SEM_COR,
+        icon: daTabela(ICONES_DA_EQUIPE, agente) ?? 'sparkles',
+      },
+      ...contado,
+      label: limpoDoAviso(aviso.texto, MAIOR.texto) || contado.label,
+      ...(aviso.demo === true && { demo: true }),
+      ...(empresa && { empresa }),
+      ...(frente && { frente }),
+      ...(onde && { onde }),
+    },
+  ]
+}
+
+/** The same of the product's own specialists. */
+export function specialistEventsFrom({ especialista, fase }: Objeto): EventoDeAgente[] {
+  const id = identificador(especialista)
+  const contado = daTabela(FASES_DO_ESPECIALISTA, fase)
+  if (!id || !contado) return []
+  return [{ t: 'event', missao: true, agent: { id: `especialista:${id}`, ...ESPECIALISTA }, ...contado }]
+}

@@ -1,0 +1,140 @@
+import type { EventoDoChat } from '../../../motor/mensagens.ts'
+import { porId } from '../../comum/html.ts'
+import type { EstadoDaIa } from '../globais.ts'
+import { criarAtividade, feedItemFor } from './ao-vivo/atividade.ts'
+import { criarBarraAoVivo } from './ao-vivo/barra.ts'
+import { wireCommandBar } from './ao-vivo/comando.ts'
+import { startCounterTicks } from './ao-vivo/contadores.ts'
+import { criarFios } from './ao-vivo/fios.ts'
+import { createMindOrb } from './ao-vivo/mente.ts'
+import { startParallax } from './ao-vivo/paralaxe.ts'
+import { createLobePlate } from './ao-vivo/placa.ts'
+import { criarRitmo } from './ao-vivo/ritmo.ts'
+import type { EventoDeAgente, MembroEmAcao, MetaDoAgente } from './equipe.ts'
+import { createWorkMonitor } from './trabalhos.ts'
+
+/** State of the in-app assistant as the window shows it; "offline" without the connection to the main process. */
+export type EstadoDaPonte = 'offline' | 'off' | 'idle' | 'thinking' | 'working' | 'error'
+
+/** An event of the in-app assistant. */
+export type EventoDaConversa = Extract<EventoDoChat, { t: 'event' }>
+
+/** What shows around the brain while the AI and the person's agents work. */
+export interface CamadaAoVivo {
+  setCrew(equipe: MembroEmAcao[]): void
+  setBridge(estado: EstadoDaPonte): void
+  mind(olhar: EstadoDaIa): void
+  /** Without an agent the event is the in-app assistant's own. */
+  event(evento: EventoDaConversa | EventoDeAgente, agente?: MetaDoAgente): void
+}
+
+const ROTULOS: Record<EstadoDaPonte, string> = {
+  offline: 'ponte desligada',
+  off: 'IA desligada',
+  idle: 'IA pronta',
+  thinking: 'IA pensando',
+  working: 'IA trabalhando',
+  error: 'IA com erro',
+}
+/** Lists in which the person clicks. */
+const LISTAS = ['#sb-team', '#sb-feed', '.wm-equipe', '.wm-linhas']
+const ENTRE_OLHADAS_MS = 300
+/** A pointer that rests so long is not about to click. */
+const PONTEIRO_PARADO_MS = 1500
+
+/** Draws once per frame, however much news comes in between, and not while the person is about to click. */
+function criarDesenhoAdiado() {
+  let mexidoEm = Number.NEGATIVE_INFINITY
+  const aoMexer = () => {
+    mexidoEm = performance.now()
+  }
+  window.addEventListener('pointermove', aoMexer, { passive: true })
+  const emUso = () =>
+    performance.now() - mexidoEm < PONTEIRO_PARADO_MS &&
+    document.querySelector(LISTAS.map(lista => `${lista}:hover`).join()) !== null
+
+  const pendentes = new Set<() => void>()
+  let marcado = false
+  function desenhar() {
+    if (emUso()) return void setTimeout(desenhar, ENTRE_OLHADAS_MS)
+    marcado = false
+    const agora = [...pendentes]
+    pendentes.clear()
+    for (const parte of agora) parte()
+  }
+  return (parte: () => void) => {
+    pendentes.add(parte)
+    if (!marcado) requestAnimationFrame(desenhar)
+    marcado = true
+  }
+}
+
+interface OpcoesDaCamada {
+  /** Sends a text to the chat; false when it did not go out. */
+  ask(texto: string): boolean
+  openClaude(): void
+}
+
+export function createLiveLayer({ ask, openClaude }: OpcoesDaCamada): CamadaAoVivo {
+  let equipe: MembroEmAcao[] = []
+  const atividade = criarAtividade()
+  const trabalhos = createWorkMonitor({
+    equipe: () => equipe,
+    atividade: atividade.itens,
+    openClaude,
+    abrirNota: id => window.__brain?.select?.(id),
+  })
+  const ritmo = criarRitmo()
+  let fonteAcesa: string | null = null
+  startParallax({ ritmo })
+  const fios = criarFios({
+    ritmo,
+    aoSoltar(chave) {
+      if (chave !== 'hover') return
+      window.__brain?.lobeOff?.()
+      fonteAcesa = null
+    },
+  })
+  const barra = criarBarraAoVivo({
+    ritmo,
+    fios,
+    crew: () => equipe,
+    feed: atividade.itens,
+    aoAcender(fonte) {
+      fonteAcesa = fonte
+    },
+  })
+  startCounterTicks()
+  wireCommandBar({ ask, openClaude })
+  createLobePlate({ ritmo, litSource: () => fonteAcesa })
+  const mente = createMindOrb({ ritmo })
+  const redesenhar = criarDesenhoAdiado()
+
+  return {
+    setCrew(nova) {
+      equipe = nova
+      redesenhar(barra.renderTeamList)
+      redesenhar(trabalhos.refresh)
+      const trabalhando = nova.filter(({ espera }) => !espera).length
+      porId('sbar-crew').hidden = !trabalhando
+      porId('sbar-crew-n').textContent = String(trabalhando)
+      mente.crew(trabalhando)
+    },
+    setBridge(estado) {
+      const rotulo = ROTULOS[estado] ?? estado
+      porId('sbar-bridge').dataset.state = estado
+      porId('sbar-bridge-text').textContent = rotulo
+      trabalhos.setStatus(rotulo)
+    },
+    mind: mente.status,
+    event(evento, agente) {
+      const item = feedItemFor(evento, agente, arquivo => window.__brain?.nodeFor?.(arquivo) ?? null)
+      if (item) {
+        atividade.pushFeedItem(item)
+        redesenhar(barra.renderFeed)
+        redesenhar(trabalhos.refresh)
+      }
+      mente.event(evento.kind)
+    },
+  }
+}

@@ -1,0 +1,83 @@
+import { guardar, lerGuardado } from '../../comum/guardado.ts'
+import { porId } from '../../comum/html.ts'
+import { svgDoIcone } from '../../comum/icones.ts'
+import { dadosDaEdicao } from '../edicao.ts'
+
+const SEM_PONTE = 'Conexão interna desligada'
+/** The unsent text outlives a reload of the window. */
+const RASCUNHO = 'claude:texto'
+
+interface OpcoesDoCompositor {
+  enviar(texto: string): void
+  interromper(): void
+}
+
+export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
+  const formulario = porId<HTMLFormElement>('chat-form')
+  const caixa = porId<HTMLTextAreaElement>('chat-input')
+  const botao = porId<HTMLButtonElement>('chat-send')
+  let ocupado = false
+  let ligado = false
+
+  const pedeChave = () => !porId('chat-chave').hidden
+  /** Into the field in which the person writes now: this one, or the one for the account key. */
+  const focar = () => porId(pedeChave() ? 'chat-chave-campo' : 'chat-input').focus({ preventScroll: true })
+
+  function escrever(texto: string) {
+    caixa.value = texto
+    // while the key is asked for, the box shows only what waits for it
+    if (texto) formulario.hidden = false
+    aoEscrever()
+  }
+  function aoEscrever() {
+    formulario.classList.toggle('has-text', Boolean(caixa.value.trim()))
+    guardar(RASCUNHO, caixa.value, 'sessionStorage')
+  }
+  function mandar() {
+    const texto = caixa.value.trim()
+    if (ocupado || !ligado || !texto) return
+    if (pedeChave()) return focar()
+    enviar(texto)
+    escrever('')
+  }
+  function ocupar(sim: boolean) {
+    ocupado = sim
+    formulario.classList.toggle('busy', sim)
+    botao.type = sim ? 'button' : 'submit'
+    botao.title = botao.ariaLabel = sim ? 'Interromper' : 'Enviar (Enter)'
+    botao.replaceChildren(svgDoIcone(sim ? 'square' : 'arrow-up', 16))
+  }
+
+  caixa.addEventListener('input', aoEscrever)
+  caixa.addEventListener('keydown', tecla => {
+    if (tecla.key !== 'Enter' || tecla.shiftKey || tecla.isComposing) return
+    tecla.preventDefault()
+    mandar()
+  })
+  formulario.addEventListener('submit', envio => {
+    envio.preventDefault()
+    mandar()
+  })
+  botao.addEventListener('click', ({ detail }) => {
+    // the second click of a double click on "Enviar" comes when the answer has begun
+    if (ocupado && detail < 2) interromper()
+  })
+  escrever(lerGuardado(RASCUNHO, 'sessionStorage') ?? '')
+  ocupar(false)
+
+  return {
+    escrever,
+    escrito: () => caixa.value.trim(),
+    mandar,
+    ocupar,
+    ocupado: () => ocupado,
+    ligar(sim: boolean) {
+      ligado = sim
+      formulario.classList.toggle('offline', !sim)
+      caixa.disabled = !sim
+      caixa.placeholder = sim ? `${dadosDaEdicao.rotulos.perguntar}…` : SEM_PONTE
+    },
+    pedeChave,
+    focar,
+  }
+}

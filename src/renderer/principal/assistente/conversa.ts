@@ -1,0 +1,230 @@
+import type { ComandoDoChat, ItemAoVivo, ItemDoChat, ItemGuardado } from '../../../motor/mensagens.ts'
+import { elemento, porId } from '../../comum/html.ts'
+import { svgDoIcone } from '../../comum/icones.ts'
+import { religarNotas } from '../../comum/markdown.ts'
+import { dadosDaEdicao } from '../edicao.ts'
+import type { EstadoDaIa } from '../globais.ts'
+import { destinosDoCerebro } from '../leitura/destinos.ts'
+import { abrirPeloId } from '../leitura/gaveta.ts'
+import { type Bloco, criarRaciocinio, criarTexto } from './blocos.ts'
+import { criarCompositor } from './compositor.ts'
+import { criarLinhaDeFerramenta } from './linha-de-ferramenta.ts'
+import { criarLinhaDoAssistente, linhaDaPessoa, linhaDoSistema } from './linhas.ts'
+import { acompanharFim } from './rolagem.ts'
+
+const ENTRE_LEGENDAS_MS = 350
+
+export type ItemDaConversa = (ItemDoChat | ItemAoVivo) & { at?: number }
+
+interface OpcoesDaConversa {
+  send(comando: ComandoDoChat): void
+  fx: { mode(olhar: EstadoDaIa): void }
+  /** Shows a text in the panel's activity line. */
+  onActivity(texto: string): void
+}
+
+/** An answer stands in no category: a link of its finds a note by a name that only one note has. */
+const acharNota = (destino: string) => destinosDoCerebro()({ source: '' }, destino)?.id
+
+/** The thread of messages and answers, and the box below it where the person writes. */
+export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
+  const rolo = porId('chat-thread')
+  const conteudo = porId('chat-content')
+  const rolagem = acompanharFim({ rolo, conteudo, botao: porId('chat-jump') })
+  const compositor = criarCompositor({
+    enviar: text => send({ t: 'chat:send', text }),
+    interromper() {
+      send({ t: 'chat:interrupt' })
+      onActivity('Interrompendo…')
+    },
+  })
+
+  /** Where the answer goes on. */
+  let resposta: ReturnType<typeof criarLinhaDoAssistente> | null = null
+  let mensagem = 0
+  const blocos = new Map<string, Bloco>()
+  const ferramentas = new Map<string, ReturnType<typeof criarLinhaDeFerramenta>>()
+  let ultimaLegenda = 0
+  /** What the person asked last, until it is answered. */
+  let semResposta = ''
+
+  function respostaAtual() {
+    if (!resposta) {
+      resposta = criarLinhaDoAssistente()
+      conteudo.append(resposta.elemento)
+    }
+    return resposta
+  }
+
+  function bloco(tipo: 'texto' | 'raciocinio', idx: number) {
+    const chave = `${tipo}:${mensagem}:${idx}`
+    let achado = blocos.get(chave)
+    if (!achado) {
+      achado = tipo === 'texto' ? criarTexto(acharNota) : criarRaciocinio()
+      blocos.set(chave, achado)
+      respostaAtual().acrescentar(achado.elemento)
+    }
+    return achado
+  }
+
+  function terminarBlocos() {
+    for (const aberto of blocos.values()) aberto.terminar()
+    blocos.clear()
+  }
+
+  function limpar() {
+    resposta?.pararDePensar()
+    conteudo.replaceChildren()
+    blocos.clear()
+    ferramentas.clear()
+    resposta = null
+  }
+
+  const avisar = (texto: string, erro = false) => {
+    conteudo.append(linhaDoSistema(texto, erro))
+  }
+
+  /** A screen reader gets what arrived once, as a whole: a text that grows would be read in scraps. */
+  const anunciar = (texto: string) => {
+    porId('chat-voz').textContent = texto
+  }
+
+  function handleChatItem(item: ItemDaConversa, aoVivo: boolean) {
+    const mostrar = (olhar: EstadoDaIa, atividade?: string) => {
+      if (!aoVivo) return
+      fx.mode(olhar)
+      if (atividade) onActivity(atividade)
+    }
+    switch (item.kind) {
+      case 'state':
+      case 'busy':
+        compositor.ocupar(item.busy)
+        break
+      case 'started':
+        if (aoVivo && !item.resumed) {
+          limpar()
+          rolagem.irAoFim()
+        }
+        avisar(item.resumed ? 'Conversa retomada' : 'Nova conversa')
+        break
+      case 'user':
+        resposta = null
+        conteudo.append(linhaDaPessoa(item.text, item.at))
+        if (aoVivo) {
+          semResposta = item.text
+          rolagem.irAoFim()
+        }
+        mostrar('thinking', 'Pensando…')
+        break
+      case 'msg-start':
+        mensagem++
+        respostaAtual()
+        break
+      case 'thinking-start':
+        bloco('raciocinio', item.idx)
+        mostrar('thinking')
+        break
+      case 'thinking':
+        bloco('raciocinio', item.idx).acrescentar(item.text)
+        break
+      case 'thinking-full':
+        bloco('raciocinio', item.idx).completar(item.text)
+        break
+      case 'text-start':
+        bloco('texto', item.idx)
+        break
+      case 'text':
+        bloco('texto', item.idx).acrescentar(item.text)
+        if (performance.now() - ultimaLegenda > ENTRE_LEGENDAS_MS) {
+          ultimaLegenda = performance.now()
+          mostrar('streaming', 'Escrevendo…')
+        }
+        break
+      case 'text-full':
+        bloco('texto', item.idx).completar(item.text)
+        break
+      case 'tool-start': {
+        const linha = criarLinhaDeFerramenta(item.name, item.title)
+        ferramentas.set(item.id, linha)
+        respostaAtual().acrescentar(linha.elemento)
+        mostrar('working', linha.fazendo)
+        break
+      }
+      case 'tool-input':
+        ferramentas.get(item.id)?.entrada(item.summary, item.title)
+        break
+      case 'tool-result':
+        ferramentas.get(item.id)?.resultado(item)
+        // the message with this tool is complete: a text that still comes is a new one, not another form of its first
+        mensagem++
+        break
+      case 'result':
+        terminarBlocos()
+        for (const linha of ferramentas.values()) linha.parar(!item.ok)
+        if (item.ok) semResposta = ''
+        if (aoVivo && resposta) anunciar(resposta.texto())
+        resposta?.fechar(item.at, item.ok ? '' : 'terminou com erro')
+        resposta = null
+        mostrar('idle', item.ok ? 'Pronto' : 'Terminou com erro')
+        break
+      case 'error':
+        // the sentence ends the answer: a second word about the same fault would say less
+        terminarBlocos()
+        resposta?.fechar(item.at)
+        resposta = null
+        avisar(`Erro: ${item.message}`, true)
+        if (aoVivo) anunciar(`Erro: ${item.message}`)
+        mostrar('idle', 'Terminou com erro')
+        break
+      case 'ended':
+        terminarBlocos()
+        resposta?.pararDePensar()
+        resposta = null
+        avisar('Conversa encerrada')
+        mostrar('idle')
+        break
+    }
+  }
+
+  for (const { icon, text, agente } of dadosDaEdicao.sugestoes) {
+    const botao = elemento('button', 'chat-chip', svgDoIcone(icon, 15), text)
+    botao.type = 'button'
+    botao.addEventListener('click', () => {
+      if (agente) window.__claude?.agente?.(agente)
+      compositor.escrever(text)
+      compositor.mandar()
+      // the chip goes with the first answer: what the person types next must not become the stage's keys
+      compositor.focar()
+    })
+    document.querySelector('.chat-chips')!.append(botao)
+  }
+
+  conteudo.addEventListener('click', clique => {
+    const { id } = (clique.target as Element).closest<HTMLElement>('.wikilink')?.dataset ?? {}
+    if (id) abrirPeloId(id)
+  })
+  // an answer may stand before the notes do, and name a draft that is only now on its way to the brain
+  window.addEventListener('notas-lidas', () => religarNotas(conteudo, acharNota))
+
+  return {
+    handle: handleChatItem,
+    replay(itens: ItemGuardado[]) {
+      limpar()
+      mensagem = 0
+      for (const item of itens) handleChatItem(item, false)
+      // an answer that still runs goes on in its last block
+      if (!compositor.ocupado()) terminarBlocos()
+      rolagem.irAoFim()
+    },
+    /** The AI did not take the last question: it is the person's again, to send once it can be answered. */
+    devolver() {
+      if (!compositor.escrito()) compositor.escrever(semResposta)
+    },
+    setConnected: compositor.ligar,
+    focus: compositor.focar,
+    escrever: compositor.escrever,
+    escrito: compositor.escrito,
+    ocupada: compositor.ocupado,
+    pedeChave: compositor.pedeChave,
+  }
+}

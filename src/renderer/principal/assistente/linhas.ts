@@ -1,0 +1,73 @@
+import { copiarTexto } from '../../comum/copiar.ts'
+import { elemento } from '../../comum/html.ts'
+import { svgDoIcone } from '../../comum/icones.ts'
+import { textoMostrado } from '../../comum/markdown.ts'
+import { createOrb } from './orbe.ts'
+
+const COPIADO_MS = 1200
+
+const relogio = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' })
+const horaDe = (ms?: number) => elemento('time', '', relogio.format(ms))
+
+export const linhaDaPessoa = (texto: string, ms?: number) =>
+  elemento('article', 'msg user', elemento('div', 'bubble', texto), horaDe(ms))
+
+export const linhaDoSistema = (texto: string, erro = false) =>
+  elemento('p', erro ? 'chat-system error' : 'chat-system', texto)
+
+/** All that the assistant does and says for one message. Until the first of it comes, it shows that it thinks. */
+export function criarLinhaDoAssistente() {
+  const tela = elemento('canvas')
+  tela.role = 'img'
+  tela.ariaLabel = 'IA pensando'
+  const corpo = elemento('div', 'msg-body', tela)
+  const avatar = elemento('span', 'avatar', svgDoIcone('sparkles', 14))
+  avatar.hidden = true
+  let orbe: ReturnType<typeof createOrb> | undefined
+  // a conversation that is drawn anew has filled its rows by then
+  queueMicrotask(() => {
+    if (tela.isConnected) orbe = createOrb(tela, { size: 34, density: 0.45 })
+  })
+
+  function pararDePensar() {
+    orbe?.destroy()
+    tela.remove()
+    avatar.hidden = false
+  }
+  function texto() {
+    const partes = [...corpo.querySelectorAll<HTMLElement>(':scope > .md')]
+    return partes.map(textoMostrado).join('\n\n').trim()
+  }
+
+  const linha = elemento('article', 'msg assistant', avatar, corpo)
+  return {
+    elemento: linha,
+    acrescentar(parte: HTMLElement) {
+      pararDePensar()
+      corpo.append(parte)
+    },
+    pararDePensar,
+    texto,
+    /** Ends the answer. One that brought nothing goes, unless there is something to say of it. */
+    fechar(ms?: number, aviso = '') {
+      pararDePensar()
+      if (!aviso && !corpo.querySelector(':scope > :not(.md:empty)')) return linha.remove()
+      const rodape = elemento('footer', 'msg-meta', horaDe(ms))
+      if (corpo.querySelector(':scope > .md:not(:empty)')) rodape.append(botaoDeCopiar(texto))
+      if (aviso) rodape.append(elemento('span', 'warning', aviso))
+      corpo.append(rodape)
+    },
+  }
+}
+
+function botaoDeCopiar(texto: () => string) {
+  const botao = elemento('button', 'msg-copy', svgDoIcone('copy', 14), svgDoIcone('check', 14))
+  botao.type = 'button'
+  botao.title = botao.ariaLabel = 'Copiar resposta'
+  botao.addEventListener('click', async () => {
+    if (!(await copiarTexto(texto()))) return
+    botao.classList.add('done')
+    setTimeout(() => botao.classList.remove('done'), COPIADO_MS)
+  })
+  return botao
+}

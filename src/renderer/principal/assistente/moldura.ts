@@ -1,0 +1,54 @@
+import { guardar, lerGuardado } from '../../comum/guardado.ts'
+import { porId } from '../../comum/html.ts'
+import { registrarCamada } from '../camadas.ts'
+
+const CHAVE = 'claude:open'
+const JANELA_LARGA = 1100
+/** Over the whole window the panel does not show, open or not. */
+const TELA_CHEIA = '.landing-on, .cinematic, .grupo-on, .central-on'
+
+/** Opens and closes the panel, and remembers which. */
+export function criarMoldura({ focar }: { focar(): void }) {
+  const painel = porId('claude-panel')
+  const botao = porId('btn-claude')
+  const camada = registrarCamada({
+    elemento: painel,
+    focar: () => focarQuandoVier(document.activeElement),
+    ceder: () => mostrar(false),
+  })
+
+  /** Who went on to write elsewhere while the panel slides in stays there. */
+  function focarQuandoVier(focado: Element | null) {
+    setTimeout(() => {
+      if (camada.naFrente() && [focado, document.body].includes(document.activeElement)) focar()
+    }, 240)
+  }
+
+  function mostrar(aberto: boolean, porSi = false) {
+    if (!aberto) camada.fechar()
+    document.body.classList.toggle('claude-open', aberto)
+    painel.ariaHidden = String(!aberto)
+    botao.ariaPressed = String(aberto)
+    if (aberto) camada.abrir({ porSi: porSi || document.body.matches(TELA_CHEIA) })
+  }
+
+  /** Without an argument, a panel that lies beneath another piece comes to the top. */
+  function togglePanel(abrir = !camada.naFrente(), porSi = false) {
+    guardar(CHAVE, abrir ? '1' : '0')
+    mostrar(abrir, porSi)
+  }
+
+  function abrirDepoisDaEntrada() {
+    if (document.body.classList.contains('landing-on')) return void setTimeout(abrirDepoisDaEntrada, 300)
+    togglePanel(true, true)
+    focarQuandoVier(document.body)
+  }
+
+  return {
+    togglePanel,
+    abrirNoInicio() {
+      const aberto = lerGuardado(CHAVE) ?? (innerWidth >= JANELA_LARGA ? '1' : '0')
+      if (aberto === '1') abrirDepoisDaEntrada()
+    },
+  }
+}

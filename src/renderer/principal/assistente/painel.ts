@@ -1,0 +1,111 @@
+import { porId } from '../../comum/html.ts'
+import type { InterfaceDoPainel } from '../globais.ts'
+import { criarAndamento } from './andamento.ts'
+import type { CamadaAoVivo } from './camada-ao-vivo.ts'
+import { ligarCanal } from './canal.ts'
+import { createChatView } from './conversa.ts'
+import { criarEquipe, type EventoDeAgente, metaDoAgente } from './equipe.ts'
+import { ligarLargura } from './largura.ts'
+import { criarMoldura } from './moldura.ts'
+
+const SEM_PONTE = 'Conexão interna desligada: feche e abra o app de novo.'
+const NA_CAIXA = 'O pedido espera na caixa de texto: envie quando esta resposta terminar.'
+const MAIOR_PEDIDO = 4000
+const ENTRE_CONFERENCIAS_DA_EQUIPE_MS = 60_000
+
+/** Pieces that work beside the conversation. */
+interface PecasDoPainel {
+  createLiveLayer?(opcoes: { ask(texto: string): boolean; openClaude(): void }): CamadaAoVivo
+  createGuide?(opcoes: { ask: InterfaceDoPainel['ask']; openClaude(): void; focusSearch(): void }): void
+  /** A silent event changes who is at work and shows no news. */
+  watchClaudeConnection?(opcoes: {
+    aoEvento(evento: EventoDeAgente, silencioso?: boolean): void
+    aoBuscar(): void
+    aoConhecerEquipe(): void
+  }): void
+}
+
+/** Starts the panel beside the brain; runs once in a page. */
+export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeConnection }: PecasDoPainel = {}) {
+  const { produto } = window
+  let camada: CamadaAoVivo | undefined
+  /** Goes with the next message from the composer. */
+  let agenteEscolhido: string | undefined
+
+  const andamento = criarAndamento({ camada: () => camada, olharDaEquipe: () => equipe.olhar() })
+  const { status, setAiLook, showActivity } = andamento
+  const conversa = createChatView({
+    send(comando) {
+      if (comando.t === 'chat:send' && agenteEscolhido) {
+        produto?.enviar({ ...comando, agente: agenteEscolhido })
+        agenteEscolhido = undefined
+      } else produto?.enviar(comando)
+    },
+    fx: { mode: setAiLook },
+    onActivity: showActivity,
+  })
+  const { togglePanel, abrirNoInicio } = criarMoldura({ focar: conversa.focus })
+  const openClaude = () => togglePanel(true)
+
+  function prefill(texto: string, { agente }: { agente?: string } = {}) {
+    agenteEscolhido = agente
+    openClaude()
+    conversa.escrever(texto)
+    setTimeout(conversa.focus, 260)
+    return true
+  }
+
+  function ask(texto: string, { agente }: { agente?: string } = {}) {
+    const text = String(texto).slice(0, MAIOR_PEDIDO)
+    if (conversa.ocupada() || conversa.pedeChave()) {
+      // the assistant drops what comes during an answer; what the person was writing stays too
+      prefill([conversa.escrito(), text].filter(Boolean).join('\n\n'), { agente })
+      if (conversa.ocupada()) showActivity(NA_CAIXA)
+      return false
+    }
+    openClaude()
+    if (produto) produto.enviar({ t: 'chat:send', text, ...(agente && { agente }) })
+    else showActivity(SEM_PONTE)
+    return Boolean(produto)
+  }
+
+  const equipe = criarEquipe({
+    satelites: () => window.__brain?.agents,
+    aoMudar: lista => camada?.setCrew(lista),
+    setAiLook,
+    emRepouso: () => !['thinking', 'working'].includes(status()),
+  })
+  function receiveAgentEvent(evento: EventoDeAgente, silencioso = false) {
+    if (!silencioso) camada?.event(evento, metaDoAgente(evento.agent))
+    equipe.applyAgentEvent(evento)
+  }
+
+  window.__claude = {
+    toggle: togglePanel,
+    open: openClaude,
+    ask,
+    prefill,
+    agente(id) {
+      agenteEscolhido = id
+    },
+    mind: olhar => camada?.mind(olhar),
+  }
+  ligarLargura()
+  porId('btn-claude').hidden = false
+  porId('btn-claude').addEventListener('click', () => togglePanel())
+  porId('claude-hide').addEventListener('click', () => togglePanel(false))
+  const seguir = porId<HTMLInputElement>('claude-follow')
+  seguir.addEventListener('change', () => window.__brain?.setFollow?.(seguir.checked))
+
+  camada = createLiveLayer?.({ ask, openClaude })
+  createGuide?.({ ask, openClaude, focusSearch: () => porId('search-input').focus() })
+  ligarCanal({ produto, conversa, andamento })
+  watchClaudeConnection?.({
+    aoEvento: receiveAgentEvent,
+    aoBuscar: andamento.mostrarBusca,
+    aoConhecerEquipe: equipe.avisar,
+  })
+  window.addEventListener('cerebro:pronto', equipe.mostrarNoCerebro)
+  setInterval(equipe.expirar, ENTRE_CONFERENCIAS_DA_EQUIPE_MS)
+  abrirNoInicio()
+}
