@@ -38,7 +38,7 @@ async function lerTudo(raiz) {
 
 export default async function medir() {
   const { criarServidor } = await carregar('src/casca/paginas/servidor.ts')
-  const { construirGrafo } = await carregar('src/casca/grafo/construir.ts')
+  const { construirGrafo } = await carregar('src/grafo/em-trabalhador.ts')
   const raiz = await mkdtemp(join(tmpdir(), 'notas-'))
   try {
     await gerarNotas(raiz)

@@ -16,7 +16,7 @@ export default async function medir() {
   const { montarGrupo } = await carregar('src/negocio/grupo/empresas.ts')
   const { normalizarRegistro } = await carregar('src/negocio/grupo/registro.ts')
   const { empresasDeExemplo } = await carregar('src/negocio/grupo/exemplo.ts')
-  const { lerEmpresa, lerPainel } = await carregar('src/negocio/pasta-cliente.ts')
+  const { lerEmpresa, painelGuardado } = await carregar('src/negocio/pasta-cliente.ts')
   const linhas = []
   for (const [tamanho, pessoas] of Object.entries(PESSOAS)) {
     const dir = await mkdtemp(join(SAIDA, 'grupo-'))
@@ -37,7 +37,7 @@ export default async function medir() {
       const app = []
       const rival = []
       for (let vez = 0; vez < VEZES; vez++) {
-        app.push((await cronometrar(() => lerGrupo({ grupo, lerEmpresa, lerPainel }))).espera)
+        app.push((await cronometrar(() => lerGrupo({ grupo, lerEmpresa, lerPainel: painelGuardado }))).espera)
         rival.push((await cronometrar(() => arquivos.map(arquivo => JSON.parse(readFileSync(arquivo, 'utf8'))))).espera)
       }
       linhas.push({

@@ -1,5 +1,5 @@
 // How long the app takes from its start to a first window that a person can use, beside a program that only opens an
-// empty page in the same browser.
+// empty page in the same browser. That page asks for a 3D context as well: how long this takes is the browser's affair.
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'esbuild'
@@ -15,7 +15,8 @@ import { criarChromium } from './src/plataforma/chromium/criar.ts'
 const { app, BrowserWindow, protocol } = criarChromium({ raiz: join(__dirname, '..') })
 app.setPath('userData', process.env.PRODUTO_DADOS)
 app.whenReady()
-protocol.handle('app', () => new Response('<!doctype html><title>.</title>', { headers: { 'content-type': 'text/html' } }))
+const PAGINA = '<!doctype html><title>.</title><script>document.createElement("canvas").getContext("webgl2")</script>'
+protocol.handle('app', () => new Response(PAGINA, { headers: { 'content-type': 'text/html' } }))
 new BrowserWindow().loadURL('app://local/')`
 
 /** When the page had run its scripts and had all that it shows at first. */
@@ -53,7 +54,7 @@ export default async function medir() {
     { nome: 'process started → app ready', valor: pronto, unidade: 'ms' },
     { nome: '… → first window asked for', valor: janela, unidade: 'ms' },
     {
-      nome: '… → first window usable (rival: an empty page)',
+      nome: '… → first window usable (rival: an empty page with a 3D context)',
       valor: pagina,
       rival: mediana(daVazia.map(([pronta]) => pronta)),
       unidade: 'ms',

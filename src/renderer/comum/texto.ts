@@ -1,4 +1,4 @@
-export const DIA_MS = 86_400_000
+import { DIA_MS } from '../../negocio/datas.ts'
 
 /**
  * The calendar day of an instant where the person is, as its midnight in UTC. A date that was written without a time is

@@ -1,4 +1,4 @@
-import { DIA_MS } from '../../comum/texto.ts'
+import { DIA_MS } from '../../../negocio/datas.ts'
 
 const doisDigitos = (valor: number) => String(valor).padStart(2, '0')
 /** Noon, so that no change of the clocks moves it to the day before. */
