@@ -136,6 +136,18 @@ describe('the Central', () => {
     assert.deepEqual(liberadas, [{ id: pendencia, texto }])
   })
 
+  test('a button that opens a login shows the whole host: its end says whose page it is', async () => {
+    const host = 'accounts.google.com.seguranca-da-conta.exemplo-malicioso.com'
+    const { pendencia } = await avisar('com_voce', 'Entre na conta', { motivo: 'login', link: `https://${host}/x` })
+    const inteiro = (foco: string) => {
+      const texto = document.querySelector(`[data-foco="${foco}"] > span`)
+      return texto && [texto.textContent, texto.scrollWidth <= texto.clientWidth]
+    }
+    assert.deepEqual(await janela.esperar(inteiro, `cv:abrir:${pendencia}`), [`Abrir ${host}`, true])
+    await janela.clicar(`[data-foco="cv:feito:${pendencia}"]`)
+    await janela.esperar(() => !document.querySelector('.com-voce .contador'))
+  })
+
   test('a notice of another day says its date', async () => {
     const horas = await janela.executar(() =>
       [...document.querySelectorAll('.avisos li')]
