@@ -3,6 +3,7 @@ import { FRENTES } from '../../negocio/frentes.ts'
 import { limpoDaFicha } from '../../negocio/limpeza.ts'
 import { ehNumero, r2 } from '../../negocio/numeros.ts'
 import { corHex, ehObjeto, lista, objeto, vazio } from '../../negocio/texto.ts'
+import { LETRAS, lerTextos, pessoasEscritas } from './campos.ts'
 import {
   FALTA_O_NOME,
   ferramentasDemais,
@@ -55,43 +56,25 @@ function escolha<Id extends string>(valor: unknown, opcoes: readonly { id: Id }[
 
 function conferirNegocio(valor: unknown): Ficha['negocio'] {
   const dados = objeto(valor)
-  const texto = (campo: string, maximo: number) => limpoDaFicha(dados[campo], maximo)
-  const nome = texto('nome', 80)
+  const { nome, oQueVende, paraQuem, ...outros } = lerTextos(LETRAS.negocio, dados, limpoDaFicha)
   exigir(nome, FALTA_O_NOME)
   const comoVende = [...new Set(lista(dados.comoVende))].map(canal => {
     const id = escolha(canal, CANAIS_DE_VENDA, FRASES.comoVende)
     exigir(id, FRASES.comoVende)
     return id
   })
-  const uf = texto('uf', 10).toUpperCase()
+  const uf = limpoDaFicha(dados.uf, 10).toUpperCase()
   exigir(!uf || /^[A-Z]{2}$/.test(uf), FRASES.uf)
   const modelo = escolha(dados.modelo, MODELOS, FRASES.modelo)
   const escrita = typeof dados.cor === 'string' ? dados.cor.trim() : dados.cor
   const cor = vazio(escrita) ? '' : corHex(escrita)
   exigir(cor !== null, FRASES.cor)
-  return {
-    nome,
-    oQueVende: texto('oQueVende', 240),
-    paraQuem: texto('paraQuem', 240),
-    modelo,
-    comoVende,
-    ticket: texto('ticket', 60),
-    site: texto('site', 200),
-    cidade: texto('cidade', 80),
-    uf,
-    cor,
-  }
+  // in the order in which stored forms have them
+  return { nome, oQueVende, paraQuem, modelo, comoVende, ...outros, uf, cor }
 }
 
 function conferirPessoas(valor: unknown): Pessoa[] {
-  const pessoas = lista(valor)
-    .map(objeto)
-    .map(pessoa => ({
-      nome: limpoDaFicha(pessoa.nome, 60),
-      papel: limpoDaFicha(pessoa.papel, 60),
-      cuida: limpoDaFicha(pessoa.cuida, 120),
-    }))
-    .filter(({ nome, papel, cuida }) => nome || papel || cuida)
+  const pessoas = pessoasEscritas(valor)
   exigir(pessoas.length <= MAX_PESSOAS, FRASES.pessoas)
   return pessoas
 }
@@ -99,7 +82,7 @@ function conferirPessoas(valor: unknown): Pessoa[] {
 function conferirFerramenta(valor: unknown): Ferramenta {
   const { id, nome } = objeto(valor)
   const identificador = typeof id === 'string' ? id.trim().toLowerCase() : ''
-  return { id: ID_SIMPLES.test(identificador) ? identificador : null, nome: limpoDaFicha(nome, 60) }
+  return { id: ID_SIMPLES.test(identificador) ? identificador : null, nome: limpoDaFicha(nome, LETRAS.ferramenta) }
 }
 
 function conferirFerramentas(valor: unknown): Ficha['ferramentas'] {
@@ -143,17 +126,16 @@ function conferirHorario(valor: unknown): Ficha['limites']['horario'] {
 
 function conferirLimites(valor: unknown): Ficha['limites'] {
   const dados = objeto(valor)
-  const avisar = objeto(dados.avisar)
   const naoMexer = lista(dados.naoMexer)
-    .map(item => limpoDaFicha(item, 120))
+    .map(item => limpoDaFicha(item, LETRAS.naoMexer))
     .filter(Boolean)
   exigir(naoMexer.length <= MAX_NAO_MEXER, FRASES.naoMexer)
   return {
     tetoMensal: conferirTeto(dados.tetoMensal),
     horario: conferirHorario(dados.horario),
     naoMexer,
-    avisar: { nome: limpoDaFicha(avisar.nome, 60), canal: limpoDaFicha(avisar.canal, 80) },
-    observacoes: limpoDaFicha(dados.observacoes, 400),
+    avisar: lerTextos(LETRAS.avisar, dados.avisar, limpoDaFicha),
+    ...lerTextos(LETRAS.limites, dados, limpoDaFicha),
     voz: dados.voz === true,
   }
 }

@@ -1,6 +1,7 @@
 import { FRENTES } from '../../negocio/frentes.ts'
 import { ehNumero } from '../../negocio/numeros.ts'
 import { ehObjeto, lista, type Objeto, objeto } from '../../negocio/texto.ts'
+import { LETRAS, lerTextos } from './campos.ts'
 import { fraseDoHorario, passaDaMeiaNoite } from './horario.ts'
 import { CANAIS_DE_VENDA, ESTAGIOS, MODELOS, USOS } from './tipos.ts'
 
@@ -23,18 +24,19 @@ function opcao(valor: unknown, opcoes: readonly { id: string; titulo: string }[]
   return achada ? { id: achada.id, titulo: achada.titulo } : null
 }
 
-const negocioParaClaude = (negocio: Objeto) => ({
-  nome: texto(negocio.nome),
-  o_que_vende: texto(negocio.oQueVende),
-  para_quem: texto(negocio.paraQuem),
-  modelo: opcao(negocio.modelo, MODELOS),
-  como_vende: lista(negocio.comoVende).flatMap(canal => opcao(canal, CANAIS_DE_VENDA)?.titulo ?? []),
-  ticket: texto(negocio.ticket),
-  site: texto(negocio.site),
-  cidade: texto(negocio.cidade),
-  uf: texto(negocio.uf),
-  cor: texto(negocio.cor),
-})
+function negocioParaClaude(negocio: Objeto) {
+  const { nome, oQueVende, paraQuem, ...outros } = lerTextos(LETRAS.negocio, negocio, texto)
+  return {
+    nome,
+    o_que_vende: oQueVende,
+    para_quem: paraQuem,
+    modelo: opcao(negocio.modelo, MODELOS),
+    como_vende: lista(negocio.comoVende).flatMap(canal => opcao(canal, CANAIS_DE_VENDA)?.titulo ?? []),
+    ...outros,
+    uf: texto(negocio.uf),
+    cor: texto(negocio.cor),
+  }
+}
 
 /** Tools as the person named them: they are not looked up in the catalogue. */
 function ferramentasParaClaude(ferramentas: Objeto) {
@@ -57,14 +59,14 @@ function horarioParaClaude(horario: Objeto) {
 
 function limitesParaClaude(limites: Objeto) {
   const teto = ehNumero(limites.tetoMensal) && limites.tetoMensal >= 0 ? limites.tetoMensal : null
-  const { nome, canal } = objeto(limites.avisar)
+  const avisar = lerTextos(LETRAS.avisar, limites.avisar, texto)
   return {
     teto_mensal_anuncios: teto,
     sobre_o_teto: teto === null ? FRASES.semTeto : teto === 0 ? FRASES.tetoZero : FRASES.comTeto,
     horario: horarioParaClaude(objeto(limites.horario)),
     nao_mexer: textos(limites.naoMexer),
-    quem_avisar: texto(nome) || texto(canal) ? { nome: texto(nome), canal: texto(canal) } : null,
-    observacoes: texto(limites.observacoes),
+    quem_avisar: avisar.nome || avisar.canal ? avisar : null,
+    ...lerTextos(LETRAS.limites, limites, texto),
   }
 }
 
@@ -77,10 +79,7 @@ export function paraClaude(instancia: unknown) {
     negocio: negocioParaClaude(objeto(instancia.negocio)),
     estagio: opcao(instancia.estagio, ESTAGIOS),
     trabalha_sozinha: instancia.soEu === true,
-    pessoas: lista(instancia.pessoas).map(pessoa => {
-      const { nome, papel, cuida } = objeto(pessoa)
-      return { nome: texto(nome), papel: texto(papel), cuida: texto(cuida) }
-    }),
+    pessoas: lista(instancia.pessoas).map(pessoa => lerTextos(LETRAS.pessoa, pessoa, texto)),
     ferramentas: ferramentasParaClaude(objeto(instancia.ferramentas)),
     limites: limitesParaClaude(objeto(instancia.limites)),
     o_que_fazer: FRASES.comFicha,

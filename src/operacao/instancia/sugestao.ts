@@ -1,5 +1,6 @@
 import { limpoDaFicha } from '../../negocio/limpeza.ts'
 import { corHex, objeto } from '../../negocio/texto.ts'
+import { LETRAS } from './campos.ts'
 import type { Ficha } from './tipos.ts'
 
 interface Conhecido {
@@ -20,11 +21,11 @@ export function sugestaoDeFicha({ empresa, identidade }: Conhecido): { negocio: 
   const corDe = (valor: unknown) => corHex(typeof valor === 'string' && valor.trim())
   const uf = primeiro(10, cadastro.uf, local.uf).toUpperCase()
   const negocio = {
-    nome: primeiro(80, cadastro.nome, marca.nome),
-    oQueVende: primeiro(240, cadastro.nicho, perfil.oferta),
-    paraQuem: primeiro(240, perfil.publico),
-    site: primeiro(200, cadastro.site, marca.site),
-    cidade: primeiro(80, cadastro.cidade, local.cidade),
+    nome: primeiro(LETRAS.negocio.nome, cadastro.nome, marca.nome),
+    oQueVende: primeiro(LETRAS.negocio.oQueVende, cadastro.nicho, perfil.oferta),
+    paraQuem: primeiro(LETRAS.negocio.paraQuem, perfil.publico),
+    site: primeiro(LETRAS.negocio.site, cadastro.site, marca.site),
+    cidade: primeiro(LETRAS.negocio.cidade, cadastro.cidade, local.cidade),
     uf: /^[A-Z]{2}$/.test(uf) ? uf : '',
     cor: corDe(cadastro.cor) ?? corDe(objeto(marca.cores).primaria) ?? '',
   }

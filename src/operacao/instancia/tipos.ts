@@ -1,4 +1,5 @@
 import type { Frente } from '../../negocio/frentes.ts'
+import type { LETRAS, Textos } from './campos.ts'
 
 /** Where the company stands: the solutions plan begins there. */
 export const ESTAGIOS = [
@@ -44,25 +45,14 @@ export interface UsoDaFrente {
   quais: Ferramenta[]
 }
 
-export interface Pessoa {
-  nome: string
-  papel: string
-  cuida: string
-}
+export type Pessoa = Textos<typeof LETRAS.pessoa>
 
 /** What the person answered. A text without an answer is empty. */
 export interface Ficha {
   versao: 1
-  negocio: {
-    nome: string
-    oQueVende: string
-    paraQuem: string
+  negocio: Textos<typeof LETRAS.negocio> & {
     modelo: IdDe<typeof MODELOS> | ''
     comoVende: IdDe<typeof CANAIS_DE_VENDA>[]
-    /** Free text such as "a partir de R$ 90": never a number. */
-    ticket: string
-    site: string
-    cidade: string
     uf: string
     cor: string
   }
@@ -71,14 +61,13 @@ export interface Ficha {
   pessoas: Pessoa[]
   /** Only the fronts that were answered. */
   ferramentas: Partial<Record<Frente['id'], UsoDaFrente>>
-  limites: {
+  limites: Textos<typeof LETRAS.limites> & {
     /** Reais a month for ads: null means that no ceiling was set, so nothing new is spent; 0 means spend nothing. */
     tetoMensal: number | null
     /** When the person's Claude may act, "HH:MM"; an end before the start is on the next day. */
     horario: { inicio: string; fim: string } | null
     naoMexer: string[]
-    avisar: { nome: string; canal: string }
-    observacoes: string
+    avisar: Textos<typeof LETRAS.avisar>
     /** Alerts are spoken too. */
     voz: boolean
   }

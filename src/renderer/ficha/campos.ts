@@ -1,8 +1,9 @@
+import { LETRAS } from '../../operacao/instancia/campos.ts'
 import { MAX_NAO_MEXER } from '../../operacao/instancia/limites.ts'
 import { porId } from '../comum/html.ts'
 import { lerTeto, reais } from './dinheiro.ts'
 import { criarLinhas } from './linhas.ts'
-import type { Tela } from './tela.ts'
+import { LETRAS_DA_TELA, type Tela } from './tela.ts'
 import { UFS } from './ufs.ts'
 
 type Controle = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
@@ -29,7 +30,7 @@ export function criarCampos({ aoArrumar }: { aoArrumar(): void }) {
   const naoMexer = criarLinhas<{ linha: string }>({
     lugar: porId('nao-mexer'),
     modelo: 'modelo-linha',
-    vazia: { linha: '' },
+    letras: { linha: LETRAS.naoMexer },
     mais: porId<HTMLButtonElement>('mais-linha'),
     maximo: MAX_NAO_MEXER,
     rotuloDeTirar: () => 'Tirar esta linha',
@@ -38,11 +39,20 @@ export function criarCampos({ aoArrumar }: { aoArrumar(): void }) {
     },
   })
 
+  const partesDe = ({ name }: Controle) => name.split('.') as ['negocio' | 'limites', string]
+
   /** The record and the key of a field's value. */
-  function lugarDe({ name }: Controle) {
-    const [parte, campo] = name.split('.') as ['negocio' | 'limites', string]
+  function lugarDe(controle: Controle) {
+    const [parte, campo] = partesDe(controle)
     return [tela[parte] as Record<string, unknown>, campo] as const
   }
+
+  function limitarLetras(controle: Controle) {
+    const [parte, campo] = partesDe(controle)
+    const letras = (LETRAS_DA_TELA[parte] as Record<string, number>)[campo]
+    if (letras && 'maxLength' in controle) controle.maxLength = letras
+  }
+  controles.forEach(limitarLetras)
 
   function mostrar(controle: Controle) {
     const [valores, campo] = lugarDe(controle)
@@ -54,7 +64,7 @@ export function criarCampos({ aoArrumar }: { aoArrumar(): void }) {
 
   function depender() {
     for (const lista of horas) lista.disabled = tela.limites.qualquerHorario
-    porId('letras').textContent = `${tela.limites.observacoes.length} de 400 letras`
+    porId('letras').textContent = `${tela.limites.observacoes.length} de ${LETRAS.limites.observacoes} letras`
   }
 
   for (const controle of controles)

@@ -1,5 +1,6 @@
 import { limpoDaFicha } from '../../negocio/limpeza.ts'
 import { lista, type Objeto, objeto } from '../../negocio/texto.ts'
+import { LETRAS } from '../../operacao/instancia/campos.ts'
 import { ID_SIMPLES, ROTULOS_SEM_NOME } from '../../operacao/instancia/limites.ts'
 import { arrumarTela, type Tela, telaDaFicha } from './tela.ts'
 import { UFS } from './ufs.ts'
@@ -55,7 +56,7 @@ export function lerEstado({ produto, empresa, instancia, opcoes, frentes, catalo
     frentes: opcoesDe(frentes) ?? [],
     catalogo: lista(catalogo)
       .map(objeto)
-      .map(({ id, nome, frente }) => ({ id: limpoDaFicha(id), nome: limpoDaFicha(nome, 60), frente }))
+      .map(({ id, nome, frente }) => ({ id: limpoDaFicha(id), nome: limpoDaFicha(nome, LETRAS.ferramenta), frente }))
       .filter(solucao => temId(solucao) && solucao.nome),
     semClaude: estaSemClaude(claude),
   }

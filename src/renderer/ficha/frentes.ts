@@ -1,3 +1,4 @@
+import { LETRAS } from '../../operacao/instancia/campos.ts'
 import { MAX_QUAIS } from '../../operacao/instancia/limites.ts'
 import type { Ferramenta, Uso } from '../../operacao/instancia/tipos.ts'
 import { elemento, porId } from '../comum/html.ts'
@@ -25,7 +26,7 @@ function criarFrente({ id, titulo, texto }: Estado['frentes'][number], doCatalog
   const marcas = elemento('div', 'marcas')
   const cheia = elemento('p', 'miudo', `Cabem até ${MAX_QUAIS} por área. Deixe as principais.`)
   const outra = elemento('input')
-  Object.assign(outra, { maxLength: 60, placeholder: 'Escreva o nome', autocomplete: 'off' })
+  Object.assign(outra, { maxLength: LETRAS.ferramenta, placeholder: 'Escreva o nome', autocomplete: 'off' })
   const quais = elemento('div', 'quais', pergunta, marcas, cheia, elemento('label', 'campo', 'Outra', outra))
   const nome = elemento('div', '', elemento('b', '', titulo), elemento('small', '', texto || titulo))
   const cartao = elemento('div', 'frente', numero, nome, segmentos, quais)

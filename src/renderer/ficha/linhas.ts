@@ -7,7 +7,8 @@ interface Opcoes<Linha> {
   lugar: HTMLElement
   /** Template of a row: each field carries the name of its value. */
   modelo: string
-  vazia: Linha
+  /** How many letters each field holds. */
+  letras: { [campo in keyof Linha]: number }
   mais: HTMLButtonElement
   maximo: number
   /** What the button that takes a row away is called. */
@@ -19,7 +20,7 @@ interface Opcoes<Linha> {
 export function criarLinhas<Linha extends { [campo in keyof Linha]: string }>({
   lugar,
   modelo,
-  vazia,
+  letras,
   mais,
   maximo,
   rotuloDeTirar,
@@ -30,9 +31,13 @@ export function criarLinhas<Linha extends { [campo in keyof Linha]: string }>({
   const ler = (linha: Element) =>
     Object.fromEntries(campos(linha).map(({ dataset, value }) => [dataset.campo, value])) as unknown as Linha
 
-  function criar(valores: Linha) {
+  function criar(valores?: Linha) {
     const linha = molde.cloneNode(true) as HTMLElement
-    for (const campo of campos(linha)) campo.value = valores[campo.dataset.campo as keyof Linha]
+    for (const campo of campos(linha)) {
+      const nome = campo.dataset.campo as keyof Linha
+      campo.maxLength = letras[nome]
+      campo.value = valores?.[nome] ?? ''
+    }
     montarIcones(linha)
     linha.querySelector('button')!.addEventListener('click', () => tirar(linha))
     return linha
@@ -51,21 +56,21 @@ export function criarLinhas<Linha extends { [campo in keyof Linha]: string }>({
   function tirar(linha: HTMLElement) {
     const vizinha = linha.previousElementSibling ?? linha.nextElementSibling
     if (vizinha) linha.remove()
-    else linha.replaceWith(criar(vazia))
+    else linha.replaceWith(criar())
     focar(vizinha ?? lugar.firstElementChild)
     avisarMudanca(lugar)
   }
 
   lugar.addEventListener('input', () => aoMudar(conferir()))
   mais.addEventListener('click', () => {
-    lugar.append(criar(vazia))
+    lugar.append(criar())
     focar(lugar.lastElementChild)
     avisarMudanca(lugar)
   })
 
   return {
     preencher(linhas: Linha[]) {
-      lugar.replaceChildren(...linhas.map(criar))
+      lugar.replaceChildren(...linhas.map(linha => criar(linha)))
       conferir()
     },
   }

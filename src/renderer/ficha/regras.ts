@@ -1,7 +1,8 @@
 import { limpoDaFicha } from '../../negocio/limpeza.ts'
 import { corHex } from '../../negocio/texto.ts'
+import { LETRAS, lerTextos, pessoasEscritas } from '../../operacao/instancia/campos.ts'
 import { FALTA_O_NOME, ferramentasDemais, ID_SIMPLES, MAX_QUAIS } from '../../operacao/instancia/limites.ts'
-import type { Ferramenta } from '../../operacao/instancia/tipos.ts'
+import type { Ferramenta, Ficha } from '../../operacao/instancia/tipos.ts'
 import { lerTeto } from './dinheiro.ts'
 import { arrumarTela, type FrenteNaTela, type Tela } from './tela.ts'
 
@@ -39,39 +40,31 @@ export function emLista(itens: readonly string[], max = 3, comE = true) {
 }
 
 export const temUf = (uf: string) => /^[A-Z]{2}$/.test(uf)
-/** Without a list from the app nothing is known to be wrong. */
-const oferecida = (id: string, opcoes?: readonly Opcao[]) => !opcoes || opcoes.some(opcao => opcao.id === id)
+/** A choice that the app offers, or none. Without a list from the app nothing is known to be wrong. */
+const oferecida = <Id extends string>(id: string, opcoes?: readonly Opcao[]) =>
+  (!opcoes || opcoes.some(opcao => opcao.id === id) ? id : '') as Id | ''
 
-function negocioDaTela({ negocio }: Tela, { opcoes }: Listas) {
+/** What the window sends: the app adds the version, and no colour means the one that the company has. */
+interface FichaEnviada extends Omit<Ficha, 'versao' | 'negocio'> {
+  negocio: Omit<Ficha['negocio'], 'cor'> & { cor?: string }
+}
+
+function negocioDaTela({ negocio }: Tela, { opcoes }: Listas): FichaEnviada['negocio'] {
   const cor = corHex(negocio.cor)
   return {
-    nome: limpoDaFicha(negocio.nome, 80),
-    oQueVende: limpoDaFicha(negocio.oQueVende, 240),
-    paraQuem: limpoDaFicha(negocio.paraQuem, 240),
-    modelo: oferecida(negocio.modelo, opcoes?.modelos) ? negocio.modelo : '',
-    comoVende: negocio.comoVende.filter(canal => oferecida(canal, opcoes?.comoVende)),
-    ticket: limpoDaFicha(negocio.ticket, 60),
-    site: limpoDaFicha(negocio.site, 200),
-    cidade: limpoDaFicha(negocio.cidade, 80),
+    ...lerTextos(LETRAS.negocio, negocio, limpoDaFicha),
+    modelo: oferecida(negocio.modelo, opcoes?.modelos),
+    comoVende: negocio.comoVende.flatMap(canal => oferecida(canal, opcoes?.comoVende) || []),
     uf: temUf(negocio.uf) ? negocio.uf : '',
     ...(cor && { cor }),
   }
 }
 
-export const pessoasDaTela = ({ pessoas }: Tela) =>
-  pessoas
-    .map(({ nome, papel, cuida }) => ({
-      nome: limpoDaFicha(nome, 60),
-      papel: limpoDaFicha(papel, 60),
-      cuida: limpoDaFicha(cuida, 120),
-    }))
-    .filter(({ nome, papel, cuida }) => nome || papel || cuida)
-
 /** The marked tools and the one written by hand, each name once. */
 function quaisDaFrente({ usa, quais, outra }: FrenteNaTela): Ferramenta[] {
   if (usa !== 'sim') return []
   const porNome = new Map<string, Ferramenta>()
-  for (const ferramenta of [...quais, { id: null, nome: limpoDaFicha(outra, 60) }]) {
+  for (const ferramenta of [...quais, { id: null, nome: limpoDaFicha(outra, LETRAS.ferramenta) }]) {
     const chave = ferramenta.nome.toLowerCase()
     if (chave && !porNome.has(chave)) porNome.set(chave, ferramenta)
   }
@@ -102,23 +95,23 @@ export function montarFicha(escrita: Tela, { frentes = [], opcoes }: Listas = {}
       }),
   )
 
-  const { qualquerHorario, inicio, fim, naoMexer, avisarNome, avisarCanal, observacoes, voz } = tela.limites
+  const { qualquerHorario, inicio, fim, naoMexer, avisarNome, avisarCanal, voz } = tela.limites
   const teto = tetoDaTela(tela)
   if (teto.erro) erros.push({ passo: 4, campo: 'teto', mensagem: teto.erro })
   if (!qualquerHorario && inicio === fim) erros.push({ passo: 4, campo: 'horario', mensagem: HORARIO_IGUAL })
 
-  const ficha = {
+  const ficha: FichaEnviada = {
     negocio,
-    estagio: oferecida(tela.estagio, opcoes?.estagios) ? tela.estagio : '',
+    estagio: oferecida(tela.estagio, opcoes?.estagios),
     soEu: tela.soEu,
-    pessoas: tela.soEu ? [] : pessoasDaTela(tela),
+    pessoas: tela.soEu ? [] : pessoasEscritas(tela.pessoas),
     ferramentas,
     limites: {
       tetoMensal: teto.valor,
       horario: qualquerHorario ? null : { inicio, fim },
-      naoMexer: naoMexer.map(linha => limpoDaFicha(linha, 120)).filter(Boolean),
-      avisar: { nome: limpoDaFicha(avisarNome, 60), canal: limpoDaFicha(avisarCanal, 80) },
-      observacoes: limpoDaFicha(observacoes, 400),
+      naoMexer: naoMexer.map(linha => limpoDaFicha(linha, LETRAS.naoMexer)).filter(Boolean),
+      avisar: lerTextos(LETRAS.avisar, { nome: avisarNome, canal: avisarCanal }, limpoDaFicha),
+      ...lerTextos(LETRAS.limites, tela.limites, limpoDaFicha),
       voz,
     },
   }

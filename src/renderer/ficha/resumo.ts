@@ -1,6 +1,7 @@
 import { limpoDaFicha } from '../../negocio/limpeza.ts'
+import { pessoasEscritas } from '../../operacao/instancia/campos.ts'
 import { reais } from './dinheiro.ts'
-import { emLista, type Listas, NOMES_DOS_PASSOS, pessoasDaTela, temUf, tetoDaTela } from './regras.ts'
+import { emLista, type Listas, NOMES_DOS_PASSOS, temUf, tetoDaTela } from './regras.ts'
 import { arrumarTela, type Tela } from './tela.ts'
 
 export interface LinhaDoResumo {
@@ -18,7 +19,7 @@ const juntar = (partes: string[], separador: string) => partes.filter(Boolean).j
 
 function resumoDasPessoas(tela: Tela) {
   if (tela.soEu) return 'Só você'
-  const pessoas = pessoasDaTela(tela)
+  const pessoas = pessoasEscritas(tela.pessoas)
   if (!pessoas.length) return 'Ninguém na lista ainda'
   const nomes = emLista(pessoas.map(({ nome }) => nome).filter(Boolean))
   return juntar([pessoas.length === 1 ? '1 pessoa' : `${pessoas.length} pessoas`, nomes], ': ')
@@ -44,8 +45,8 @@ const resumoDoHorario = ({ limites: { qualquerHorario, inicio, fim } }: Tela) =>
 export function resumoDaTela(escrita: Tela, { frentes, opcoes }: Listas = {}): LinhaDoResumo[] {
   const tela = arrumarTela(escrita)
   const { negocio } = tela
-  const nome = limpoDaFicha(negocio.nome, 80)
-  const lugar = juntar([limpoDaFicha(negocio.cidade, 80), temUf(negocio.uf) ? negocio.uf : ''], ', ')
+  const nome = limpoDaFicha(negocio.nome)
+  const lugar = juntar([limpoDaFicha(negocio.cidade), temUf(negocio.uf) ? negocio.uf : ''], ', ')
   const textos = [
     juntar([nome || 'Falta o nome da empresa', tituloDe(negocio.modelo, opcoes?.modelos), lugar], ' · '),
     tituloDe(tela.estagio, opcoes?.estagios) || 'Ainda não escolhido',

@@ -1,6 +1,7 @@
 import { limpoDaFicha } from '../../negocio/limpeza.ts'
 import { ehNumero } from '../../negocio/numeros.ts'
 import { ehObjeto, lista, objeto } from '../../negocio/texto.ts'
+import { LETRAS, lerTextos, type Textos } from '../../operacao/instancia/campos.ts'
 import { HORA, ID_SIMPLES, MAX_NAO_MEXER, MAX_PESSOAS, MAX_QUAIS } from '../../operacao/instancia/limites.ts'
 import { type Ferramenta, type Pessoa, USOS, type Uso } from '../../operacao/instancia/tipos.ts'
 import { reais } from './dinheiro.ts'
@@ -10,6 +11,19 @@ import { reais } from './dinheiro.ts'
 export const TETOS = ['nao', 'ate', 'naosei'] as const
 export type Teto = (typeof TETOS)[number]
 const MAX_CANAIS = 8
+
+/** How many letters each text of the window holds. */
+export const LETRAS_DA_TELA = {
+  /** The window has no control for `cor`: it is carried along. */
+  negocio: { ...LETRAS.negocio, modelo: 40, uf: 2, cor: 7 },
+  limites: {
+    ...LETRAS.limites,
+    /** The ceiling as typed. */
+    tetoValor: 14,
+    avisarNome: LETRAS.avisar.nome,
+    avisarCanal: LETRAS.avisar.canal,
+  },
+}
 
 export interface FrenteNaTela {
   /** Empty while the person has not answered. */
@@ -21,36 +35,19 @@ export interface FrenteNaTela {
 }
 
 export interface Tela {
-  negocio: {
-    nome: string
-    oQueVende: string
-    paraQuem: string
-    modelo: string
-    comoVende: string[]
-    ticket: string
-    site: string
-    cidade: string
-    uf: string
-    /** Carried along: the window has no control for it. */
-    cor: string
-  }
+  negocio: Textos<typeof LETRAS_DA_TELA.negocio> & { comoVende: string[] }
   estagio: string
   soEu: boolean
   /** Never empty. */
   pessoas: Pessoa[]
   ferramentas: Record<string, FrenteNaTela>
-  limites: {
+  limites: Textos<typeof LETRAS_DA_TELA.limites> & {
     teto: Teto
-    /** As typed. */
-    tetoValor: string
     qualquerHorario: boolean
     inicio: string
     fim: string
     /** Never empty. */
     naoMexer: string[]
-    avisarNome: string
-    avisarCanal: string
-    observacoes: string
     voz: boolean
   }
 }
@@ -61,18 +58,15 @@ const umDe = <T extends string>(opcoes: readonly T[], valor: unknown) => opcoes.
 const idSimples = (valor: unknown): valor is string => typeof valor === 'string' && ID_SIMPLES.test(valor)
 const hora = (valor: unknown, padrao: string) => (typeof valor === 'string' && HORA.test(valor) ? valor : padrao)
 
-function arrumarPessoa(valor: unknown): Pessoa {
-  const { nome, papel, cuida } = objeto(valor)
-  return { nome: cru(nome, 60), papel: cru(papel, 60), cuida: cru(cuida, 120) }
-}
+const arrumarPessoa = (valor: unknown): Pessoa => lerTextos(LETRAS.pessoa, valor, cru)
 
 function arrumarFrente(valor: unknown): FrenteNaTela {
   const { usa, quais, outra } = objeto(valor)
   const ferramentas = lista(quais)
     .map(objeto)
-    .map(({ id, nome }) => ({ id: idSimples(id) ? id : null, nome: limpoDaFicha(nome, 60) }))
+    .map(({ id, nome }) => ({ id: idSimples(id) ? id : null, nome: limpoDaFicha(nome, LETRAS.ferramenta) }))
     .filter(({ nome }) => nome)
-  return { usa: umDe(USOS, usa) ?? '', quais: ferramentas.slice(0, MAX_QUAIS), outra: cru(outra, 60) }
+  return { usa: umDe(USOS, usa) ?? '', quais: ferramentas.slice(0, MAX_QUAIS), outra: cru(outra, LETRAS.ferramenta) }
 }
 
 /** At least one row for the person to write in. */
@@ -86,36 +80,25 @@ export function arrumarTela(valor?: unknown): Tela {
   const respostas = Object.entries(objeto(dados.ferramentas)).filter(([frente]) => idSimples(frente))
   return {
     negocio: {
-      nome: cru(negocio.nome, 80),
-      oQueVende: cru(negocio.oQueVende, 240),
-      paraQuem: cru(negocio.paraQuem, 240),
-      modelo: cru(negocio.modelo, 40),
+      ...lerTextos(LETRAS_DA_TELA.negocio, negocio, cru),
       comoVende: [...new Set(lista(negocio.comoVende).filter(idSimples))].slice(0, MAX_CANAIS),
-      ticket: cru(negocio.ticket, 60),
-      site: cru(negocio.site, 200),
-      cidade: cru(negocio.cidade, 80),
-      uf: cru(negocio.uf, 2),
-      cor: cru(negocio.cor, 7),
     },
     estagio: cru(dados.estagio, 40),
     soEu: dados.soEu === true,
     pessoas: comUma(lista(dados.pessoas).slice(0, MAX_PESSOAS).map(arrumarPessoa), arrumarPessoa(null)),
     ferramentas: Object.fromEntries(respostas.map(([frente, resposta]) => [frente, arrumarFrente(resposta)])),
     limites: {
+      ...lerTextos(LETRAS_DA_TELA.limites, limites, cru),
       teto: umDe(TETOS, limites.teto) ?? 'naosei',
-      tetoValor: cru(limites.tetoValor, 14),
       qualquerHorario: limites.qualquerHorario === true,
       inicio: hora(limites.inicio, '08:00'),
       fim: hora(limites.fim, '20:00'),
       naoMexer: comUma(
         lista(limites.naoMexer)
           .slice(0, MAX_NAO_MEXER)
-          .map(linha => cru(linha, 120)),
+          .map(linha => cru(linha, LETRAS.naoMexer)),
         '',
       ),
-      avisarNome: cru(limites.avisarNome, 60),
-      avisarCanal: cru(limites.avisarCanal, 80),
-      observacoes: cru(limites.observacoes, 400),
       voz: limites.voz === true,
     },
   }
