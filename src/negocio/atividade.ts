@@ -11,7 +11,7 @@ export class ErroAtividade extends ErroComFrase {
   override name = 'ErroAtividade'
 }
 
-export const FRENTES = [
+export const FRENTES_DO_REGISTRO = [
   'redes',
   'email',
   'vendas',
@@ -24,7 +24,7 @@ export const FRENTES = [
   'agenda',
   'outro',
 ] as const
-type Frente = (typeof FRENTES)[number]
+type Frente = (typeof FRENTES_DO_REGISTRO)[number]
 
 /** Size in bytes past which the next line starts a new log. */
 export const LIMITE_ARQUIVO = 400 * 1024
@@ -36,7 +36,7 @@ const MAIOR_RESULTADO = 300
 const MAIOR_LEITURA = 200
 
 const FRASES = {
-  frente: `frente precisa ser uma destas: ${FRENTES.join(', ')}.`,
+  frente: `frente precisa ser uma destas: ${FRENTES_DO_REGISTRO.join(', ')}.`,
   falta: (campo: string) => `Falta ${campo}.`,
   naoTexto: (campo: string) => `${campo} precisa ser texto.`,
   curto: (campo: string) => `${campo} está curto demais: diga o que foi feito.`,
@@ -134,7 +134,7 @@ function conferirLink(valor: unknown) {
 
 /** Checks an action that the person's Claude reports. */
 export function conferirAcao(entrada: Objeto) {
-  const frente = vazio(entrada.frente) ? 'outro' : FRENTES.find(nome => nome === entrada.frente)
+  const frente = vazio(entrada.frente) ? 'outro' : FRENTES_DO_REGISTRO.find(nome => nome === entrada.frente)
   if (!frente) throw new ErroAtividade(FRASES.frente)
   const link = vazio(entrada.link) ? undefined : conferirLink(entrada.link)
   const oQue = campoDeTexto(entrada.o_que, 'o_que (o que foi feito)', 240, 6)

@@ -1,4 +1,4 @@
-import { FRENTES } from '../../negocio/atividade.ts'
+import { FRENTES_DO_REGISTRO } from '../../negocio/atividade.ts'
 import { type Definicao, EMPRESA, ESCRITA_NOVA, frases, lista, OBJ, texto, umDe } from './formato.ts'
 
 /** What the person's Claude tells the app of its own work. */
@@ -16,7 +16,7 @@ export const DEFINICOES_DOS_REGISTROS: Definicao[] = [
     inputSchema: OBJ(
       {
         empresa: EMPRESA,
-        frente: umDe(FRENTES, 'A frente de trabalho da ação. "outro" só quando nenhuma serve.'),
+        frente: umDe(FRENTES_DO_REGISTRO, 'A frente de trabalho da ação. "outro" só quando nenhuma serve.'),
         o_que: texto('O que foi feito, em uma frase. Até 240 letras.'),
         onde: texto('Em qual conta ou ferramenta. Até 120 letras.'),
         link: texto('Um endereço https onde a pessoa vê o resultado.'),

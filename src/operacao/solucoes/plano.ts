@@ -36,19 +36,8 @@ const ORDEM_NO_COMECO: Frente['id'][] = [
   'financeiro',
   'anuncios',
 ]
-/** One that already sells puts its contacts and its list in order first. */
-const ORDEM_RODANDO: Frente['id'][] = [
-  'vendas',
-  'email',
-  'formularios',
-  'site',
-  'atendimento',
-  'redes',
-  'anuncios',
-  'pagamentos',
-  'agenda',
-  'financeiro',
-]
+/** One that already sells puts its contacts and its list in order first; the others follow as on the screens. */
+const ORDEM_RODANDO: Frente['id'][] = ['vendas', 'email', 'formularios', 'site', 'atendimento', 'redes']
 
 const CONTA_DO_ANDAMENTO = {
   rodando: 'rodando',
@@ -104,12 +93,13 @@ export function montarPlano({ instancia, catalogo, estado }: OQueSeSabe): Plano 
     .filter(({ frente, semTrabalho }) => !semTrabalho && !['vazia', 'pulada'].includes(frente.situacao))
     .filter(({ frente }) => frente.andamento !== 'rodando')
     .map(({ frente }) => frente.id)
+  const primeiras = noComeco(estagio) ? ORDEM_NO_COMECO : ORDEM_RODANDO
   return {
     preenchida: ehObjeto(instancia),
     estagio,
     teto,
     frentes: decididas.map(({ frente }) => frente),
-    ordem: (noComeco(estagio) ? ORDEM_NO_COMECO : ORDEM_RODANDO).filter(id => pedemTrabalho.includes(id)),
+    ordem: [...new Set([...primeiras, ...pedemTrabalho])].filter(id => pedemTrabalho.includes(id)),
     resumo: contar(decididas),
   }
 }
