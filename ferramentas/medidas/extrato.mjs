@@ -25,7 +25,7 @@ export default async function medir() {
     for (let vez = 0; vez < VEZES; vez++) {
       const pasta = join(dir, String(vez))
       const arquivo = join(pasta, 'extrato.csv')
-      await mkdir(pasta)
+      await mkdir(join(pasta, '.produto'), { recursive: true })
       await writeFile(arquivo, csv)
       const pedido = { arquivo: 'extrato.csv', mapa: MAPA, hoje: '2026-01-31' }
       importacao.push(await cronometrar(() => importarArquivo(pasta, pedido)))

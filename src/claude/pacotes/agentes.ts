@@ -133,7 +133,7 @@ const comoConferir = (comRevisao: boolean) => `Como conferir:
 1. Fatos: oferta, preço, prazo, garantia e promessa batem com \`negocio_contexto\` e com as notas (\`notas_buscar\`, \`nota_ler\`). O que não está lá é "[a confirmar]".
 2. Números: cada um tem fonte e período, e bate com \`painel_ler\`.
 3. Texto que vende: passe por \`conformidade_conferir\`.${comRevisao ? ' Reprovou? Siga o fluxo `revisao-de-compliance`.' : ''} Texto reprovado vira rascunho.
-4. O combinado: a nota \`contexto/05-frentes-ativas.md\` e os limites da ficha em \`instancia\` (teto de gasto, horário, o que não é para mexer). Se os dois discordarem, vale a ficha.
+4. O combinado: a nota \`contexto/05-frentes-ativas.md\` e os limites da ficha em \`instancia\` (teto de gasto, horário, o que não é para mexer). Se os dois discordarem, vale o mais restrito, e a pessoa fica sabendo.
 5. Anúncios: campanha nova está pausada, o que está ligado cabe no teto, e sem teto nada está ligado.
 6. Identidade: cores, letras e logo são os que \`identidade_ler\` devolve.
 7. Rotina: o que a passada anterior deixou agendado saiu mesmo.`
