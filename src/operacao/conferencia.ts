@@ -10,8 +10,8 @@ export function criarConferencia(
 ) {
   async function fatosDe({ id, nome, pasta }: Empresa): Promise<EmpresaNosFatos> {
     const rotina = await rotinaDe(pasta)
-    const { horario = null, atrasada = false, vezAtrasada: vez = null } = rotina ?? {}
-    const fatos = { id, nome, rotina: horario ? { atrasada, horario, vez } : null }
+    const { horario = null, atrasada = false, abandonada, vezAtrasada: vez = null } = rotina ?? {}
+    const fatos = { id, nome, rotina: horario ? { atrasada: atrasada && !abandonada, horario, vez } : null }
     if (!disponivel) return { ...fatos, agenda: null, comVoce: [] }
     // what can't be read now gives no alert now
     const agenda = await equipe.lerAgenda(pasta, { agora, rotina }).catch(() => null)

@@ -1,6 +1,8 @@
 import { DIA_MS } from '../../negocio/datas.ts'
 import type { Objeto } from '../../negocio/texto.ts'
-import { ANTECIPA_MS, diaEm, horarioEm, instanteDe, noHorario, TOLERANCIA_MS } from '../relogio.ts'
+import { ANTECIPA_MS, diaEm, horarioEm, instanteDe, MINUTO_MS, noHorario, TOLERANCIA_MS } from '../relogio.ts'
+import { DIAS } from './trabalho.ts'
+import { SEM_FIM_MIN, semNoticia } from './visao.ts'
 
 /** What became of one run; "agendada": the task was created or changed in the person's Claude. */
 export const SITUACOES = ['agendada', 'iniciada', 'concluida', 'parcial', 'falhou'] as const
@@ -24,6 +26,8 @@ export type RespostaDaRotina = {
   atrasada: boolean
   /** When the late run should have started. */
   vezAtrasada: string | null
+  /** It is late, and nothing was heard of it since the first run that it missed, a week ago or more. */
+  abandonada?: true
   /** Only when nothing else ran today. */
   falhou?: RodadaDaRotina
   /** The record is there but cannot be read now. */
@@ -58,7 +62,8 @@ interface RodadaLida {
 
 /** When the run began that a record tells of. */
 function inicioDa({ em, situacao }: RodadaLida, antes?: RodadaLida) {
-  const fechaOutra = situacao !== 'iniciada' && antes?.situacao === 'iniciada' && em - antes.em <= DIA_MS
+  const fechaOutra =
+    situacao !== 'iniciada' && antes?.situacao === 'iniciada' && em - antes.em <= SEM_FIM_MIN * MINUTO_MS
   return fechaOutra ? antes.em : em
 }
 
@@ -96,6 +101,9 @@ export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: 
   const agendadaEm = lidas.findLast(({ situacao }) => situacao === 'agendada')?.em ?? Number.NEGATIVE_INFINITY
   const perdida = horario === null ? null : vezPerdida(horario, rodaram, agendadaEm, agora)
 
+  const abandonada =
+    horario !== null && perdida !== null && semNoticia({ horario, dias: [...DIAS] }, lidas.at(-1)?.em ?? 0, agora)
+
   function frase() {
     if (terminou) return terminou.situacao === 'parcial' ? FRASES.parcial(terminou.em) : FRASES.rodou(terminou.em)
     if (comecou) return FRASES.comecou(comecou.em)
@@ -111,6 +119,7 @@ export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: 
     rodouHoje: comecou !== undefined,
     atrasada: perdida !== null,
     vezAtrasada: perdida === null ? null : new Date(perdida).toISOString(),
+    ...(abandonada && { abandonada }),
     ...(falhou && { falhou: falhou.guardada }),
     frase: frase(),
   }

@@ -176,12 +176,13 @@ test('a start that came to nothing is no run: the person hears of the failure', 
 })
 
 test('the end of a long run does not hide that the next one is missing', () => {
-  const rodadas = ['09 23:05 iniciada', '10 00:45 concluida'].map(rodadaDe)
-  const perdida = (horario: string, agora: string) =>
-    situacaoDaRotina({ horario, rodadas }, instante(agora).getTime()).vezAtrasada
+  const perdida = (horario: string, agora: string, textos = ['09 23:05 iniciada', '10 00:45 concluida']) =>
+    situacaoDaRotina({ horario, rodadas: textos.map(rodadaDe) }, instante(agora).getTime()).vezAtrasada
   assert.equal(perdida('23:00', '11 00:30'), instante('10 23:00').toISOString())
   // for a morning routine that run was an early one
   assert.equal(perdida('07:00', '10 09:00'), null)
+  // a start that was never closed doesn't take the next day's end for its own
+  assert.equal(perdida('07:00', '10 09:00', ['09 07:00 iniciada', '10 06:20 concluida']), null)
 })
 
 test('the record keeps the agreed time and the latest 30 runs, in the order of the calls', async () => {

@@ -18,6 +18,9 @@ import { DIAS, type Dia, ID_DA_ROTINA, lerRodada, NOME_DO_DIA, type Rodada, type
 /** Minutes after which a run that never ended counts as failed: the computer went off, the conversation dropped. */
 export const SEM_FIM_MIN = 180
 
+/** For how long a run that nobody reports is news: after that the job has been deleted, or given up. */
+const ESPERA_POR_NOTICIA_MS = 7 * DIA_MS
+
 /** "nao-e-dia": today is none of its days and there is nothing to tell. */
 export type Hoje = 'rodou' | 'parcial' | 'rodando' | 'falhou' | 'atrasada' | 'aguardando' | 'nao-e-dia'
 
@@ -32,6 +35,8 @@ export interface VisaoDoItem extends Pick<Trabalho, 'id' | 'nome' | 'tipo' | 'ho
   frase: string
   /** The latest agreed time whose deadline has passed. */
   ultimaEsperada: string | null
+  /** It is late, and nothing was heard of it since the first run that it missed, a week ago or more. */
+  abandonado?: true
   /** The run that `hoje` tells of never said that it ended. */
   naoTerminou?: true
   /** The agreed time of the latest failure; its start when that was before the present agreement. */
@@ -56,6 +61,10 @@ function ultimaEsperada(item: Combinado, agora: number, desde: number) {
   const vez = umaSemana(item, agora, -1).find(vez => vez < desde || (roda(item, vez) && vez + TOLERANCIA_MS <= agora))
   return vez === undefined || vez < desde ? null : vez
 }
+
+/** Whether a week has gone by since the first agreed time after the latest word of a job. */
+export const semNoticia = (item: Combinado, ultimaNoticia: number, agora: number) =>
+  agora - proximaVez(item, ultimaNoticia + ANTECIPA_MS) > ESPERA_POR_NOTICIA_MS
 
 const iso = (instante: number) => new Date(instante).toISOString()
 
@@ -136,6 +145,12 @@ function contar(tentativa: Tentativa, agora: number): Pick<VisaoDoItem, 'hoje' |
   }
 }
 
+/** Whether nothing is heard of the job any more. */
+export function foiAbandonado({ horario, dias, agendadaEm, rodadas }: Trabalho, agora: number) {
+  const noticias = [agendadaEm, rodadas.at(-1)?.quando].map(quando => instanteDe(quando) ?? 0)
+  return semNoticia({ horario, dias }, Math.max(...noticias), agora)
+}
+
 /** The job at an instant: what became of the agreed time that matters now, and how it stands. */
 export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
   const agora = momento.getTime()
@@ -187,6 +202,7 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
     proxima: iso(proxima),
     frase: agoraMesmo.frase,
     ultimaEsperada: esperada === null ? null : iso(esperada),
+    ...(agoraMesmo.hoje === 'atrasada' && foiAbandonado(item, agora) && { abandonado: true }),
     ...(naoTerminou && { naoTerminou }),
     // by the new time and days it would be another failure, and be alerted again
     ...(falha && { vezDaFalha: iso(falha.inicio < desde ? falha.inicio : falha.vez) }),

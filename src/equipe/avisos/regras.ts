@@ -146,7 +146,7 @@ function daFalha(item: Objeto, { empresa, emQual, agora }: Contexto): Candidato[
 
 function doAtraso(item: Objeto, { empresa, emQual }: Contexto): Candidato[] {
   // the routine has an alert of its own
-  if (item.hoje !== 'atrasada' || item.id === ID_DA_ROTINA) return []
+  if (item.hoje !== 'atrasada' || item.abandonado || item.id === ID_DA_ROTINA) return []
   const hora = falar(item.horario)
   return [
     {
