@@ -21,8 +21,8 @@ async function abrirEco() {
 async function abrirConector(pasta) {
   const { criarServidorMcp } = await carregar('src/claude/servidor/servidor-mcp.ts')
   const { ligar } = await carregar('src/claude/servidor/ligar.ts')
-  const { criarFerramentas } = await carregar('src/motor/ferramentas.ts')
-  const { DEFINICOES_MCP } = await carregar('src/claude/definicoes/definicoes.ts')
+  const { criarFerramentas } = await carregar('src/acoes/ferramentas.ts')
+  const { DEFINICOES_MCP } = await carregar('src/acoes/definicoes/definicoes.ts')
   const { atender } = criarServidorMcp({
     token: TOKEN,
     porta: () => porta,

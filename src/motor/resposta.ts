@@ -1,8 +1,8 @@
+import type { Ferramentas } from '../acoes/ferramentas.ts'
+import { resumoFerramenta, tituloFerramenta } from '../acoes/titulos.ts'
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { type Conversa, longaDemais } from './conversa.ts'
 import { type Endpoint, ErroEndpoint } from './endpoint.ts'
-import type { Ferramentas } from './ferramentas.ts'
-import { resumoFerramenta, tituloFerramenta } from './titulos.ts'
 import { type PedidoDeFerramenta, type Tela, umaVolta } from './volta.ts'
 
 export const CONVERSA_LONGA =

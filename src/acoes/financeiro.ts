@@ -1,12 +1,12 @@
-import type * as importacao from '../../financeiro/importacao/importar.ts'
-import type * as lancamentos from '../../financeiro/livro/lancamentos.ts'
-import type * as livros from '../../financeiro/livro/livro.ts'
-import type * as resumos from '../../financeiro/livro/resumo.ts'
-import type * as painel from '../../financeiro/painel/atualizar.ts'
-import { hojeEmBrasilia } from '../../negocio/datas.ts'
-import { ErroFerramenta } from '../../negocio/erro.ts'
-import { cortar, type Objeto, vazio } from '../../negocio/texto.ts'
-import { type Acao, type Contexto, SEM_FERRAMENTA } from '../chamada.ts'
+import type * as importacao from '../financeiro/importacao/importar.ts'
+import type * as lancamentos from '../financeiro/livro/lancamentos.ts'
+import type * as livros from '../financeiro/livro/livro.ts'
+import type * as resumos from '../financeiro/livro/resumo.ts'
+import type * as painel from '../financeiro/painel/atualizar.ts'
+import { hojeEmBrasilia } from '../negocio/datas.ts'
+import { ErroFerramenta } from '../negocio/erro.ts'
+import { cortar, type Objeto, vazio } from '../negocio/texto.ts'
+import { type Acao, type Contexto, SEM_FERRAMENTA } from './chamada.ts'
 
 /** What the ledger and the dashboard's record do for these tools. */
 export type Financeiro = Pick<typeof painel, 'atualizarPainel'> &

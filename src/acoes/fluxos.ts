@@ -1,6 +1,6 @@
-import { ErroFerramenta } from '../../negocio/erro.ts'
-import { cortar, emTexto, vazio } from '../../negocio/texto.ts'
-import type { Acao, Contexto } from '../chamada.ts'
+import { ErroFerramenta } from '../negocio/erro.ts'
+import { cortar, emTexto, vazio } from '../negocio/texto.ts'
+import type { Acao, Contexto } from './chamada.ts'
 
 const FRASES = {
   semFluxos: 'Este app não tem fluxos instalados.',

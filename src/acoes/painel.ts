@@ -1,6 +1,6 @@
-import { hojeEmBrasilia } from '../../negocio/datas.ts'
-import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
-import { type Acao, quemE } from '../chamada.ts'
+import { hojeEmBrasilia } from '../negocio/datas.ts'
+import { ehObjeto, type Objeto } from '../negocio/texto.ts'
+import { type Acao, quemE } from './chamada.ts'
 import { exigirFinanceiro } from './financeiro.ts'
 
 const AVISO_FINANCEIRO =

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { abrirFerramentas } from '../../../testes/ferramentas.ts'
-import { conectarGoogle } from '../../../testes/google-falso.ts'
-import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
-import type { Autonomia, OpcoesFerramentas } from '../chamada.ts'
-import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
+import { abrirFerramentas } from '../../testes/ferramentas.ts'
+import { conectarGoogle } from '../../testes/google-falso.ts'
+import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import type { Autonomia, OpcoesFerramentas } from './chamada.ts'
+import { FERRAMENTAS_CLAUDE } from './permitidas.ts'
 
 const CRIAR = ['tasks', 'tasks', 'insert', '--params', '{"tasklist":"@default"}', '--json', '{"title":"Ligar"}']
 

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { abrirFerramentas } from '../../../testes/ferramentas.ts'
-import { FLUXOS } from '../../../testes/fluxos.ts'
-import { pastaTemporaria } from '../../../testes/pasta-temporaria.ts'
-import { FERRAMENTAS_CLAUDE } from '../permitidas.ts'
+import { abrirFerramentas } from '../../testes/ferramentas.ts'
+import { FLUXOS } from '../../testes/fluxos.ts'
+import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { FERRAMENTAS_CLAUDE } from './permitidas.ts'
 
 test('a workflow comes with the rules and the way to act of the company that it is for', async () => {
   const pasta = await pastaTemporaria()

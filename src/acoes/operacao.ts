@@ -1,7 +1,7 @@
-import { ErroFerramenta } from '../../negocio/erro.ts'
-import type { Objeto } from '../../negocio/texto.ts'
-import type { Operacao } from '../../operacao/operacao.ts'
-import { type Acao, PAUSADA, SEM_FERRAMENTA } from '../chamada.ts'
+import { ErroFerramenta } from '../negocio/erro.ts'
+import type { Objeto } from '../negocio/texto.ts'
+import type { Operacao } from '../operacao/operacao.ts'
+import { type Acao, PAUSADA, SEM_FERRAMENTA } from './chamada.ts'
 
 const naOperacao =
   (nome: keyof Operacao['ferramentas'], { grava = true } = {}): Acao =>

@@ -1,5 +1,5 @@
-import { ErroFerramenta } from '../../negocio/erro.ts'
-import { type Acao, type Contexto, SEM_FERRAMENTA } from '../chamada.ts'
+import { ErroFerramenta } from '../negocio/erro.ts'
+import { type Acao, type Contexto, SEM_FERRAMENTA } from './chamada.ts'
 
 const SO_PREPARA =
   'Nesta empresa o seu Claude prepara e a pessoa executa: ele não coloca páginas no ar. A página continua pronta na pasta do negócio.'
