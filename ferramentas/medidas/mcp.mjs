@@ -22,7 +22,7 @@ async function abrirConector(pasta) {
   const { criarServidorMcp } = await carregar('src/claude/servidor/servidor-mcp.ts')
   const { ligar } = await carregar('src/claude/servidor/ligar.ts')
   const { criarFerramentas } = await carregar('src/acoes/ferramentas.ts')
-  const { DEFINICOES_MCP } = await carregar('src/acoes/definicoes/definicoes.ts')
+  const { definicoesMcp } = await carregar('src/acoes/tabela.ts')
   const { atender } = criarServidorMcp({
     token: TOKEN,
     porta: () => porta,
@@ -32,7 +32,7 @@ async function abrirConector(pasta) {
       lerPainel: async () => ({ cartoes: [] }),
       resolverEmpresa: () => ({ id: 'a', nome: 'Ateliê', pasta }),
     }),
-    defs: DEFINICOES_MCP,
+    defs: definicoesMcp(),
   })
   const { porta } = await ligar(atender, { porta: 0 })
   return porta

@@ -1,6 +1,12 @@
 import { realpath } from 'node:fs/promises'
 import { basename } from 'node:path'
 import type { Fluxos } from '../claude/fluxos/fluxos.ts'
+import type * as rotina from '../equipe/agenda/rotina.ts'
+import type * as importacao from '../financeiro/importacao/importar.ts'
+import type * as lancamentos from '../financeiro/livro/lancamentos.ts'
+import type * as livros from '../financeiro/livro/livro.ts'
+import type * as resumos from '../financeiro/livro/resumo.ts'
+import type * as painel from '../financeiro/painel/atualizar.ts'
 import type { Google } from '../google/google.ts'
 import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import type { ArquivoDoEvento, EventoDeNota } from '../motor/mensagens.ts'
@@ -14,9 +20,6 @@ import { ehPasta } from '../negocio/sistema.ts'
 import { cortar, type Objeto } from '../negocio/texto.ts'
 import type { Operacao } from '../operacao/operacao.ts'
 import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
-import type { Financeiro } from './financeiro.ts'
-import { FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE } from './permitidas.ts'
-import type { Rotina } from './registros.ts'
 
 /** Answers a tool whose collaborator this app does not have. */
 export const SEM_FERRAMENTA = 'Esta edição do app não tem esta ferramenta ligada.'
@@ -44,12 +47,23 @@ export interface Autonomia {
   pausada: boolean
 }
 
+/** What the ledger and the dashboard's record do for these tools. */
+export type Financeiro = Pick<typeof painel, 'atualizarPainel'> &
+  Pick<typeof importacao, 'importarArquivo'> &
+  Pick<typeof lancamentos, 'lancar' | 'cancelar'> &
+  Pick<typeof livros, 'lerLivro' | 'livroVale'> &
+  Pick<typeof resumos, 'realizados' | 'janelaDoLivro' | 'resumir' | 'contasEmAberto' | 'listar'>
+
+/** What the team's room does for these tools. */
+type Rotina = Pick<typeof rotina, 'registrarRotina' | 'lerRotina'>
+
 /** Collaborators of the actions. Each action answers for itself when one it needs is absent. */
 export interface OpcoesFerramentas {
   /** Business folder of the open company. */
   raiz: string
   lerPainel(pasta: string): Promise<unknown>
   aoEvento?(evento: EventoDeNota): void
+  /** Names of the tools that this AI has; without them, the in-app chat's. */
   permitidas?: string[]
   fluxos?: Fluxos
   google?: Pick<Google, 'conectado' | 'situacaoParaClaude' | 'executar'>
@@ -84,10 +98,9 @@ export type Acao = (entrada: Objeto, contexto: Contexto) => Objeto | Promise<Obj
 /** The fields that say which company an answer is about. */
 export const quemE = ({ id, nome }: Alvo): Objeto => ({ empresa: nome, ...(id && { empresa_id: id }) })
 
-export function criarContexto(opcoes: OpcoesFerramentas) {
+export function criarContexto(opcoes: OpcoesFerramentas, { semGoogle }: { semGoogle: boolean }) {
   const { raiz, fluxos, google, resolverEmpresa, autonomia } = opcoes
-  const { permitidas = FERRAMENTAS_CHAT, aoEvento = () => {}, log = () => {}, dirTrabalhadores = __dirname } = opcoes
-  const semGoogle = !permitidas.some(nome => FERRAMENTAS_GOOGLE.includes(nome))
+  const { aoEvento = () => {}, log = () => {}, dirTrabalhadores = __dirname } = opcoes
 
   async function acharEmpresa({ empresa }: Objeto): Promise<Alvo> {
     // read as an absence, a number or a list would make the tool act on the open company without a word
@@ -104,7 +117,6 @@ export function criarContexto(opcoes: OpcoesFerramentas) {
 
   return {
     ...opcoes,
-    permitidas,
     aoEvento,
     log,
     dirTrabalhadores,

@@ -3,11 +3,13 @@ import { join } from 'node:path'
 import { caminhoSeguro } from '../negocio/arquivos.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { PASTA_RASCUNHOS, vemDoGoogle } from '../negocio/pasta-cliente.ts'
-import { cortar, ehObjeto } from '../negocio/texto.ts'
+import { cortar, ehObjeto, emTexto } from '../negocio/texto.ts'
 import { trabalhar } from '../negocio/trabalhador.ts'
 import { type Achado, type PedidoDeBusca, termosDe } from './busca.ts'
 import type { Acao } from './chamada.ts'
-import { conferirNota, escreverNovo } from './nota-nova.ts'
+import { campo, type Ferramenta } from './ferramenta.ts'
+import { EMPRESA, ESCRITA_NOVA, frases, inteiro, LEITURA, OBJ, texto } from './formato.ts'
+import { conferirNota, escreverNovo, nomeDeArquivo } from './nota-nova.ts'
 
 const SEM_PAINEL = 'O painel ainda não foi gerado ou nenhuma fonte está conectada.'
 const SEM_TERMOS = 'Diga o que procurar.'
@@ -70,9 +72,86 @@ const escreverRascunho: Acao = async (entrada, { empresaDa, deQual, arquivoEv, a
 }
 
 /** The in-app chat's tools; the person's own Claude has them too. */
-export const ACOES_DO_CHAT: Record<string, Acao> = {
-  painel_ler: lerPainel,
-  notas_buscar: buscar,
-  nota_ler: lerNota,
-  rascunho_escrever: escreverRascunho,
-}
+export const CHAT: Ferramenta[] = [
+  {
+    nome: 'painel_ler',
+    titulo: 'Ler o painel',
+    para: 'chat',
+    definicao: {
+      description: frases(
+        'Lê o painel atual: os cartões com os números do período, a janela de datas e os avisos de leitura.',
+        'Número null quer dizer que a fonte não foi lida: não é zero.',
+        'Painel com "exemplo" true traz números de demonstração, não os da empresa.',
+        'Com várias empresas, "empresa" lê o painel de outra, e a resposta diz de quem ele é ("empresa_nome").',
+      ),
+      inputSchema: OBJ({ empresa: EMPRESA }),
+      annotations: LEITURA,
+    },
+    agir: lerPainel,
+  },
+  {
+    nome: 'notas_buscar',
+    titulo: 'Buscar nas notas',
+    resumo: campo('consulta', 200),
+    para: 'chat',
+    definicao: {
+      description: frases(
+        'Busca nas notas da pasta do cliente (contexto, decisões, notas e rascunhos) e devolve o caminho, o título e um trecho de cada nota encontrada.',
+        'Com várias empresas, "empresa" busca nas notas de outra.',
+      ),
+      inputSchema: OBJ(
+        {
+          consulta: texto('As palavras a procurar.'),
+          limite: inteiro('Quantas notas devolver, no máximo: de 1 a 20.'),
+          empresa: EMPRESA,
+        },
+        ['consulta'],
+      ),
+      annotations: LEITURA,
+    },
+    agir: buscar,
+  },
+  {
+    nome: 'nota_ler',
+    titulo: 'Ler nota',
+    resumo: campo('caminho', 200),
+    para: 'chat',
+    definicao: {
+      description: frases(
+        'Lê uma nota inteira da pasta do cliente, pelo caminho relativo que notas_buscar devolveu.',
+        'Com várias empresas, mande a mesma "empresa" da busca.',
+      ),
+      inputSchema: OBJ(
+        { caminho: texto('O caminho relativo da nota (ex.: "contexto/01-negocio.md").'), empresa: EMPRESA },
+        ['caminho'],
+      ),
+      annotations: LEITURA,
+    },
+    agir: lerNota,
+  },
+  {
+    nome: 'rascunho_escrever',
+    titulo: 'Salvar rascunho',
+    resumo: ({ nome }) => `rascunhos/${nomeDeArquivo('rascunhos', emTexto(nome))}.md`,
+    para: 'chat',
+    definicao: {
+      description: frases(
+        'Salva um rascunho em Markdown na pasta do cliente, para a pessoa revisar.',
+        'Ele vai para rascunhos/ ou, enquanto a conta Google estiver conectada ao app, para google/rascunhos/. O chat com IA incluída do app não busca nem lê essa segunda pasta, porque o texto pode trazer o que veio do Google (e-mails, arquivos, agenda).',
+        'O resultado diz onde o rascunho ficou: use esse caminho quando falar dele.',
+        'Um rascunho que já existe nunca é sobrescrito, e nada é enviado nem publicado.',
+        'Com várias empresas, "empresa" põe o rascunho na pasta da empresa a que ele pertence.',
+      ),
+      inputSchema: OBJ(
+        {
+          nome: texto('Um nome curto para o rascunho, sem extensão.'),
+          conteudo: texto('O texto completo do rascunho, em Markdown.'),
+          empresa: EMPRESA,
+        },
+        ['nome', 'conteudo'],
+      ),
+      annotations: ESCRITA_NOVA,
+    },
+    agir: escreverRascunho,
+  },
+]

@@ -13,7 +13,7 @@ import { notasComoVieram } from '../negocio/contexto/modelo.ts'
 import { substituirContexto } from '../negocio/contexto/substituir.ts'
 import { prepararPasta } from '../negocio/pasta-cliente.ts'
 import type { OpcoesFerramentas } from './chamada.ts'
-import { FERRAMENTAS_CLAUDE } from './permitidas.ts'
+import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
 const agora = () => new Date('2026-11-14T13:05:22.123Z')
 

@@ -9,8 +9,7 @@ import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
-import { FERRAMENTAS_CLAUDE, ferramentasDoClaude } from './permitidas.ts'
-import { resumoFerramenta, tituloFerramenta } from './titulos.ts'
+import { FERRAMENTAS_CLAUDE, ferramentasDoClaude, resumoFerramenta, tituloFerramenta } from './tabela.ts'
 
 async function pastaCom(notas: Record<string, string>) {
   const pasta = await pastaTemporaria()
@@ -189,7 +188,7 @@ test("the company of a call: one for the chat, one of the group for the person's
 
 test('how to act in a company: what the app says now, else the edition, else only drafts', async () => {
   const como = (opcoes: Partial<OpcoesFerramentas>) =>
-    criarContexto({ raiz: '/a', lerPainel: async () => null, ...opcoes }).autonomiaDe({
+    criarContexto({ raiz: '/a', lerPainel: async () => null, ...opcoes }, { semGoogle: true }).autonomiaDe({
       id: 'b',
       nome: null,
       pasta: '/b',

@@ -11,7 +11,7 @@ import * as livros from '../financeiro/livro/livro.ts'
 import * as resumos from '../financeiro/livro/resumo.ts'
 import * as painel from '../financeiro/painel/atualizar.ts'
 import type { OpcoesFerramentas } from './chamada.ts'
-import { FERRAMENTAS_CLAUDE } from './permitidas.ts'
+import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
 const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...resumos }
 

@@ -1,32 +1,29 @@
-import type * as importacao from '../financeiro/importacao/importar.ts'
-import type * as lancamentos from '../financeiro/livro/lancamentos.ts'
-import type * as livros from '../financeiro/livro/livro.ts'
-import type * as resumos from '../financeiro/livro/resumo.ts'
-import type * as painel from '../financeiro/painel/atualizar.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { cortar, type Objeto, vazio } from '../negocio/texto.ts'
-import { type Acao, type Contexto, SEM_FERRAMENTA } from './chamada.ts'
-
-/** What the ledger and the dashboard's record do for these tools. */
-export type Financeiro = Pick<typeof painel, 'atualizarPainel'> &
-  Pick<typeof importacao, 'importarArquivo'> &
-  Pick<typeof lancamentos, 'lancar' | 'cancelar'> &
-  Pick<typeof livros, 'lerLivro' | 'livroVale'> &
-  Pick<typeof resumos, 'realizados' | 'janelaDoLivro' | 'resumir' | 'contasEmAberto' | 'listar'>
+import type { Acao, Contexto } from './chamada.ts'
+import { campo, type Ferramenta } from './ferramenta.ts'
+import {
+  EMPRESA,
+  ESCRITA_LIVRO,
+  frases,
+  inteiro,
+  item,
+  LEITURA,
+  lista,
+  logico,
+  numero,
+  OBJ,
+  objeto,
+  texto,
+  umDe,
+} from './formato.ts'
+import { comOLivro, exigirFinanceiro } from './livro.ts'
+import { ITEM_DE_TEXTO, MAPA } from './planilha.ts'
 
 const SO_CONFERIR = '"so_conferir" precisa ser true ou false.'
 const VER = '"ver" precisa ser "resumo", "em_aberto" ou "lancamentos".'
 const JUNTOS = 'Mande "inicio" e "fim" juntos, ou nenhum dos dois.'
-const ONDE_APARECE = 'Na Visão Empresa (aba Caixa) e nos totais do grupo de empresas, em até 20 segundos.'
-const SO_SAIDAS =
-  'O livro só tem saídas: na tela, a receita e o resultado ficam sem leitura até as entradas também serem lançadas (o que foi gravado por painel_atualizar não aparece no lugar).'
-const SO_ENTRADAS =
-  'O livro só tem entradas: na tela, as saídas e o resultado ficam sem leitura até as saídas também serem lançadas (o que foi gravado por painel_atualizar não aparece no lugar).'
-const SEM_SALDO =
-  'Sem saldo de partida, o caixa fica sem leitura. Pergunte à pessoa quanto havia em caixa e em que dia, e grave com financeiro_lancar ("saldo").'
-const COM_GOOGLE =
-  'Há lançamentos feitos com a conta Google conectada ao app (ou vindos da pasta google/): o chat com IA incluída do app não lê os números financeiros desta empresa, porque ele conversa pelo servidor do app. A tela e você continuam lendo.'
 const COMO_LER =
   'Todas as somas foram feitas pelo app: repita os números como estão, sem refazer conta nem arredondar. "valor": null é "sem lançamento", nunca zero, e vem com o motivo. Entradas e saídas contam só o que já foi pago ou recebido; o que está em aberto fica em "contas". Cada número diz quantos lançamentos entraram nele ("lancamentos") e a data do mais recente ("ultimo").'
 const COMO_USAR =
@@ -44,45 +41,8 @@ const VISTAS = ['resumo', 'em_aberto', 'lancamentos'] as const
 const CONTAS_POR_RESPOSTA = 200
 const CANCELADOS_POR_RESPOSTA = 60
 
-export function exigirFinanceiro({ financeiro }: Contexto) {
-  if (!financeiro) throw new ErroFerramenta(SEM_FERRAMENTA)
-  return financeiro
-}
-
 const avisar = ({ aoEvento }: Contexto, acao: string) =>
   aoEvento({ kind: 'search', pattern: `Financeiro · ${acao}`, status: 'working' })
-
-/** What the person now sees of the ledger, and what keeps a figure from showing. */
-function situacaoDoLivro(livro: livros.Livro, { livroVale, realizados }: Financeiro) {
-  const pagos = realizados(livro)
-  const entradas = pagos.some(l => l.tipo === 'entrada')
-  const saidas = pagos.some(l => l.tipo === 'saida')
-  return {
-    no_livro: {
-      lancamentos: livro.lancamentos.length,
-      cancelados: livro.cancelados,
-      ultimo_lancamento: pagos.at(-1)?.data ?? null,
-    },
-    onde_aparece: ONDE_APARECE,
-    avisos: [
-      ...(saidas && !entradas ? [SO_SAIDAS] : []),
-      ...(entradas && !saidas ? [SO_ENTRADAS] : []),
-      ...(livroVale(livro) && !livro.saldos.length ? [SEM_SALDO] : []),
-      ...(livro.comGoogle ? [COM_GOOGLE] : []),
-    ],
-  }
-}
-
-/** The answer of a tool that wrote: what it did, then the ledger as it stands after it. */
-async function comOLivro(pasta: string, financeiro: Financeiro, feito: Objeto & { avisos?: string[] }) {
-  // what was written stands, also when another program holds the ledger right after
-  const livro = await financeiro.lerLivro(pasta).catch(() => null)
-  if (!livro) return feito
-  const { avisos: doLivro, ...situacao } = situacaoDoLivro(livro, financeiro)
-  const { avisos: deles = [], ...resto } = feito
-  const avisos = [...deles, ...doLivro]
-  return { ...resto, ...situacao, ...(avisos.length && { avisos }) }
-}
 
 const importar: Acao = async (entrada, contexto) => {
   const { arquivo, mapa, so_conferir: soConferir } = entrada
@@ -173,10 +133,155 @@ const ler: Acao = async (entrada, contexto) => {
   }
 }
 
-/** The finance ledger, which only the person's own Claude fills. */
-export const ACOES_DO_FINANCEIRO: Record<string, Acao> = {
-  financeiro_importar: importar,
-  financeiro_lancar: lancar,
-  financeiro_ler: ler,
-  financeiro_cancelar: cancelar,
+function resumoDosLancamentos({ lancamentos, saldo }: Objeto) {
+  if (Array.isArray(lancamentos))
+    return `${lancamentos.length} ${lancamentos.length === 1 ? 'lançamento' : 'lançamentos'}`
+  return saldo ? 'saldo de partida' : ''
 }
+
+const COM_GOOGLE =
+  'Com a conta Google conectada ao app, os lançamentos ficam marcados e o chat com IA incluída do app deixa de ler os números financeiros desta empresa, porque ele conversa pelo servidor do app. A tela e você continuam lendo.'
+
+const LANCAMENTO = item({
+  id: texto(
+    'Só para corrigir um lançamento que já existe: o "id" dele (em financeiro_ler, com "ver" "lancamentos"). Sem ele, o lançamento é novo.',
+  ),
+  data: texto('AAAA-MM-DD. Em "realizado", o dia em que o dinheiro entrou ou saiu, que não pode estar no futuro.'),
+  tipo: umDe(['entrada', 'saida'], 'entrada: dinheiro que entra; saida: dinheiro que sai.'),
+  valor: numero('Em reais, número puro e positivo, com até duas casas (ex.: 1200.5). Nunca texto.'),
+  categoria: texto('A categoria, nas palavras da pessoa (ex.: "Aluguel", "Vendas do curso"). Até 40 letras.'),
+  descricao: texto('O que foi, em poucas palavras. Até 120 letras.'),
+  situacao: umDe(['realizado', 'aberto'], 'realizado (o padrão): já foi pago ou recebido; aberto: ainda vai ser.'),
+  vencimento: texto('Obrigatório em "aberto": AAAA-MM-DD.'),
+})
+
+/** The finance ledger, which only the person's own Claude fills. */
+export const FINANCEIRO: Ferramenta[] = [
+  {
+    nome: 'financeiro_importar',
+    titulo: 'Importar lançamentos financeiros',
+    resumo: campo('arquivo', 200),
+    para: 'claude',
+    definicao: {
+      description: frases(
+        'Importa para o livro financeiro da empresa um arquivo que está na pasta dela: planilha em .csv (vendas, pagamentos, contas a pagar) ou extrato bancário em .ofx.',
+        'Quem lê o arquivo e faz todas as somas é o app: não copie nem some nada.',
+        'Planilha precisa de "mapa" (qual coluna é a data, qual é o valor e como separar entrada de saída). Chame primeiro sem "mapa" para receber as colunas e uma amostra, e monte o mapa com o que a pessoa disser da planilha dela: nunca deduza o que é uma coluna.',
+        'Linha que o app não entende (valor ou data fora do padrão, situação fora do mapa) fica de fora e volta em "puladas", com o motivo. Não lance essas linhas por conta própria: mostre à pessoa.',
+        'Importar o mesmo arquivo de novo não duplica nada.',
+        'Depois de importar, diga à pessoa os números de "totais_do_arquivo" como vieram e pergunte se batem com o que ela conhece.',
+        'Com "so_conferir" true, o app lê e soma sem gravar.',
+        COM_GOOGLE,
+      ),
+      inputSchema: OBJ(
+        {
+          empresa: EMPRESA,
+          arquivo: texto(
+            'O caminho relativo à pasta da empresa (ex.: "financeiro/vendas-novembro.csv", "financeiro/extrato.ofx"). Só vale arquivo de dentro dessa pasta.',
+          ),
+          mapa: MAPA,
+          so_conferir: logico('true: o app lê o arquivo e devolve as somas sem gravar nada.'),
+        },
+        ['arquivo'],
+      ),
+      annotations: ESCRITA_LIVRO,
+    },
+    agir: importar,
+  },
+  {
+    nome: 'financeiro_lancar',
+    titulo: 'Lançar no financeiro',
+    resumo: resumoDosLancamentos,
+    para: 'claude',
+    definicao: {
+      description: frases(
+        'Lança no livro financeiro da empresa o que a pessoa disse nesta conversa (uma venda, uma conta paga, uma conta a pagar), até 50 lançamentos por chamada.',
+        'Só entra valor, data e descrição que a pessoa disse ou confirmou agora, ou que você leu nesta conversa num documento dela: nada de memória, de conversa antiga, de estimativa ou de soma sua para tapar um buraco.',
+        '"valor" é um número puro e positivo (ex.: 1200.5); "tipo" diz se o dinheiro entrou ou saiu.',
+        '"situacao" é "realizado" para o que já foi pago ou recebido (com a "data" desse dia) e "aberto" para o que ainda vem (com "vencimento").',
+        '"categoria" vai nas palavras da pessoa.',
+        'Com "id", corrige um lançamento que já existe: mudam só os campos enviados, e a versão anterior fica guardada. É assim que se dá baixa numa conta em aberto ("situacao" "realizado" e a "data" do pagamento).',
+        '"saldo" anota quanto havia em caixa no fim de um dia. É dele que o app tira o caixa; sem ele, o caixa fica sem leitura.',
+        'Um item recusado derruba a chamada inteira, com o motivo.',
+        'Lançamento igual a um que já existe não é repetido.',
+        'Para muitos de uma vez, prefira um arquivo na pasta da empresa e financeiro_importar.',
+        COM_GOOGLE,
+      ),
+      inputSchema: OBJ({
+        empresa: EMPRESA,
+        lancamentos: lista('Os lançamentos, até 50.', LANCAMENTO, { maxItems: 50 }),
+        saldo: objeto(
+          'Quanto havia em caixa no fim de um dia, como a pessoa disse (ou como o extrato mostra). O app soma as entradas e tira as saídas lançadas depois desse dia.',
+          {
+            data: texto('O dia do saldo, AAAA-MM-DD. Não pode estar no futuro.'),
+            valor: numero('O saldo em reais, número puro. Pode ser negativo.'),
+          },
+          ['data', 'valor'],
+        ),
+        fonte: texto(
+          'De onde a pessoa tirou os números (ex.: "ditado pela dona em 14/11", "recibos do mês"). Até 90 letras.',
+        ),
+      }),
+      annotations: ESCRITA_LIVRO,
+    },
+    agir: lancar,
+  },
+  {
+    nome: 'financeiro_ler',
+    titulo: 'Ler o financeiro',
+    para: 'claude',
+    definicao: {
+      description: frases(
+        'Lê as contas do livro financeiro, calculadas pelo app.',
+        'Com "ver" "resumo" (o padrão): entradas, saídas e resultado de uma janela de datas, por categoria e por mês, as contas a pagar e a receber (as vencidas separadas das que ainda vão vencer) e o caixa (só quando a pessoa deu um saldo de partida).',
+        'Com "em_aberto": a lista das contas em aberto. Com "lancamentos": os lançamentos da janela, cada um com o seu "id".',
+        'Repita os números como vieram: sem soma nova, sem arredondar, sem preencher nada.',
+        '"valor" null é "sem lançamento", nunca zero, e vem com o motivo. Cada número diz quantos lançamentos entraram nele e a data do mais recente.',
+        'Sem "inicio" e "fim", vale a janela que a tela mostra.',
+      ),
+      inputSchema: OBJ({
+        empresa: EMPRESA,
+        ver: umDe(['resumo', 'em_aberto', 'lancamentos'], 'O que ler. Sem ele, "resumo".'),
+        inicio: texto('Primeiro dia da janela, AAAA-MM-DD. Vai junto com "fim".'),
+        fim: texto('Último dia da janela, AAAA-MM-DD.'),
+        limite: inteiro('Só com "lancamentos": quantos devolver, de 1 a 300 (o padrão é 100).'),
+      }),
+      annotations: LEITURA,
+    },
+    agir: ler,
+  },
+  {
+    nome: 'financeiro_cancelar',
+    titulo: 'Cancelar lançamentos',
+    resumo: campo('arquivo', 200),
+    para: 'claude',
+    definicao: {
+      description: frases(
+        'Cancela lançamentos do livro sem apagar nada: a linha continua no arquivo, marcada como cancelada, e sai de todas as somas.',
+        'Use quando a pessoa disser que um lançamento não vale (repetido, de outra empresa, gasto pessoal), ou para tirar um arquivo que não devia ter entrado ("arquivo": tudo o que veio dele).',
+        // cancelled rows stay out of the next import too: the money would be missing
+        'Importação feita com o mapa errado não se cancela: importe de novo com o mapa certo e siga os avisos.',
+        'Só o que a pessoa pediu ou confirmou nesta conversa, sempre com o "motivo".',
+        'Lançamento cancelado não volta numa nova importação do mesmo arquivo.',
+        'Para mudar um campo (categoria, data, baixa de uma conta) não cancele: use financeiro_lancar com o "id".',
+      ),
+      inputSchema: OBJ(
+        {
+          empresa: EMPRESA,
+          ids: lista(
+            'O "id" de cada lançamento a cancelar (em financeiro_ler, com "lancamentos"). Mande "ids" ou "arquivo", não os dois.',
+            ITEM_DE_TEXTO,
+            { maxItems: 200 },
+          ),
+          arquivo: texto(
+            'O caminho de um arquivo importado, igual ao que está em "fonte" (ex.: "financeiro/vendas-novembro.csv"): cancela todo lançamento que vale e veio dele.',
+          ),
+          motivo: texto('Por que está sendo cancelado, em uma frase. Até 200 letras.'),
+        },
+        ['motivo'],
+      ),
+      annotations: ESCRITA_LIVRO,
+    },
+    agir: cancelar,
+  },
+]

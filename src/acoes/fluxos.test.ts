@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { FLUXOS } from '../../testes/fluxos.ts'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
-import { FERRAMENTAS_CLAUDE } from './permitidas.ts'
+import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
 test('a workflow comes with the rules and the way to act of the company that it is for', async () => {
   const pasta = await pastaTemporaria()

@@ -1,6 +1,8 @@
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { cortar, emTexto, vazio } from '../negocio/texto.ts'
 import type { Acao, Contexto } from './chamada.ts'
+import { campo, type Ferramenta } from './ferramenta.ts'
+import { EMPRESA, frases, LEITURA, OBJ, texto } from './formato.ts'
 
 const FRASES = {
   semFluxos: 'Este app não tem fluxos instalados.',
@@ -35,7 +37,43 @@ const carregar: Acao = async (entrada, contexto) => {
 }
 
 /** The working instructions of the person's own Claude. */
-export const ACOES_DOS_FLUXOS: Record<string, Acao> = {
-  fluxos_listar: (_entrada, contexto) => ({ fluxos: exigirFluxos(contexto).lista() }),
-  fluxo_carregar: carregar,
-}
+export const FLUXOS: Ferramenta[] = [
+  {
+    nome: 'fluxos_listar',
+    titulo: 'Ver os fluxos',
+    para: 'claude',
+    definicao: {
+      title: 'Fluxos disponíveis',
+      description: frases(
+        'Lista os fluxos do app: o id, o título, quando usar cada um e se ele precisa do Claude no Chrome.',
+        'Use para escolher o fluxo certo para o pedido da pessoa.',
+      ),
+      inputSchema: OBJ(),
+      annotations: LEITURA,
+    },
+    agir: (_entrada, contexto) => ({ fluxos: exigirFluxos(contexto).lista() }),
+  },
+  {
+    nome: 'fluxo_carregar',
+    titulo: 'Carregar um fluxo',
+    resumo: campo('id', 80),
+    para: 'claude',
+    definicao: {
+      description: frases(
+        'Devolve as instruções atuais de um fluxo (os passos, o formato da entrega e os cuidados) e as regras que valem sempre. Siga as duas.',
+        'Para ler um arquivo de apoio do fluxo, mande também "referencia" com um dos nomes que vieram em "referencias".',
+        'Com várias empresas, mande "empresa" quando o fluxo for de uma que não é a aberta: as regras e a "autonomia" devolvidas passam a ser as dela (uma empresa pausada recebe as regras de rascunho).',
+      ),
+      inputSchema: OBJ(
+        {
+          id: texto('O id do fluxo (ex.: "visao-do-negocio").'),
+          referencia: texto('O nome de um arquivo de apoio do fluxo (ex.: "exemplos.md").'),
+          empresa: EMPRESA,
+        },
+        ['id'],
+      ),
+      annotations: LEITURA,
+    },
+    agir: carregar,
+  },
+]

@@ -4,7 +4,7 @@ import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import type { Autonomia, OpcoesFerramentas } from './chamada.ts'
-import { FERRAMENTAS_CLAUDE } from './permitidas.ts'
+import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
 const CRIAR = ['tasks', 'tasks', 'insert', '--params', '{"tasklist":"@default"}', '--json', '{"title":"Ligar"}']
 

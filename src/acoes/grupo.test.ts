@@ -9,7 +9,7 @@ import { lerRegistro } from '../negocio/grupo/registro.ts'
 import { resumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
 import { lerEmpresa } from '../negocio/pasta-cliente.ts'
 import type { OpcoesFerramentas } from './chamada.ts'
-import { FERRAMENTAS_CLAUDE } from './permitidas.ts'
+import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
 async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
   const pasta = await pastaTemporaria()

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { abrirOperacao } from '../../testes/sala-da-operacao.ts'
-import { FERRAMENTAS_OPERACAO } from './permitidas.ts'
+import { FERRAMENTAS_OPERACAO } from './tabela.ts'
 
 test('the hub works in the company that the call names; a pause joins what its answer says', async () => {
   const { operacao, empresas, empresa: aberta } = await abrirOperacao({ ids: ['ana', 'bia'] })

@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import type { Autonomia, OpcoesFerramentas } from './chamada.ts'
-import { FERRAMENTAS_PAGINAS } from './permitidas.ts'
+import { FERRAMENTAS_PAGINAS } from './tabela.ts'
 
 type Paginas = NonNullable<OpcoesFerramentas['paginas']>
 type Publicada = Awaited<ReturnType<Paginas['publicar']>>

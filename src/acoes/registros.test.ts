@@ -4,7 +4,7 @@ import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import * as rotina from '../equipe/agenda/rotina.ts'
 import { lerAcoes } from '../negocio/atividade.ts'
-import { FERRAMENTAS_CLAUDE } from './permitidas.ts'
+import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
 test('what was done is recorded in its company, in a paused one too, where the Claude hears of the pause', async () => {
   const pastas = { loja: await pastaTemporaria(), parada: await pastaTemporaria(), presa: await pastaTemporaria() }

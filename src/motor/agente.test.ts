@@ -138,6 +138,8 @@ test('interrupted during a tool: it finishes, the others do not run, and the con
     [turno(usar('painel_ler'), usar('notas_buscar'), usar('nota_ler')), turno(dizer('De volta.'))],
     {
       ferramentas: {
+        titulo: String,
+        resumo: String,
         async executar(nome) {
           rodadas.push(nome)
           agente.comando({ t: 'chat:interrupt' })

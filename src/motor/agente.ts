@@ -24,7 +24,7 @@ export interface OpcoesAgente {
   endpoint: Pick<Endpoint, 'turno'>
   /** Whether there is an account key, or the endpoint does without one. */
   temChave?(): boolean
-  ferramentas: Pick<Ferramentas, 'executar'>
+  ferramentas: Pick<Ferramentas, 'titulo' | 'resumo' | 'executar'>
   /** The business context as it is now. */
   contexto(): Promise<{ negocio: string }>
   /** To the main window. */

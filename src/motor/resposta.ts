@@ -1,5 +1,4 @@
 import type { Ferramentas } from '../acoes/ferramentas.ts'
-import { resumoFerramenta, tituloFerramenta } from '../acoes/titulos.ts'
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { type Conversa, longaDemais } from './conversa.ts'
 import { type Endpoint, ErroEndpoint } from './endpoint.ts'
@@ -33,7 +32,7 @@ export const mensagemDeErro = (erro: unknown) =>
 
 interface OpcoesResposta {
   endpoint: Pick<Endpoint, 'turno'>
-  ferramentas: Pick<Ferramentas, 'executar'>
+  ferramentas: Pick<Ferramentas, 'titulo' | 'resumo' | 'executar'>
   conversa: Conversa
   tela: Tela
   signal: AbortSignal
@@ -64,7 +63,7 @@ export async function responder({ endpoint, ferramentas, conversa, tela, signal,
 
   for (let volta = 1; ; volta++) {
     if (volta > 1 && longaDemais(conversa)) return parar(CONVERSA_LONGA)
-    const { conteudo, stop_reason } = await umaVolta(endpoint, conversa, tela, signal)
+    const { conteudo, stop_reason } = await umaVolta({ endpoint, ferramentas }, conversa, tela, signal)
     const blocos = Array.isArray(conteudo) ? conteudo : []
     const pedidos = blocos.filter((b): b is PedidoDeFerramenta => ehObjeto(b) && b.type === 'tool_use')
     const descartada =
@@ -80,8 +79,8 @@ export async function responder({ endpoint, ferramentas, conversa, tela, signal,
         kind: 'tool-input',
         id,
         name,
-        title: tituloFerramenta(name),
-        summary: resumoFerramenta(name, input),
+        title: ferramentas.titulo(name),
+        summary: ferramentas.resumo(name, input),
       })
     if (!pedidos.length) {
       conversa.mensagens.push({ role: 'assistant', content: blocos })

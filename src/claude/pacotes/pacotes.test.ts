@@ -6,8 +6,8 @@ import { test } from 'node:test'
 import { promisify } from 'node:util'
 import { PNG } from '../../../testes/imagens.ts'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
-import { DEFINICOES_MCP } from '../../acoes/definicoes/definicoes.ts'
-import { AGENTES_DA_EQUIPE } from '../../acoes/definicoes/operacao.ts'
+import { AGENTES_DA_EQUIPE } from '../../acoes/operacao.ts'
+import { definicoesMcp } from '../../acoes/tabela.ts'
 import { carregarEdicao } from '../../negocio/edicao.ts'
 import { carregarFluxos } from '../fluxos/fluxos.ts'
 import { criarPacotes } from './pacotes.ts'
@@ -39,7 +39,7 @@ async function criar({ autonomia = 'agir', ids = EDICAO.config.fluxos!, comIcone
   const pacotes = criarPacotes({ info: INFO, pastaPacotes: () => null, icone: () => (comIcone ? PNG : null), arquivo })
   const ler = async (pacote: string) =>
     new Map([...lerZip(await readFile(pacote))].map(([nome, dados]) => [nome, dados.toString()]))
-  return { pacotes, ler, arquivo, oferta: { fluxos, defs: DEFINICOES_MCP } }
+  return { pacotes, ler, arquivo, oferta: { fluxos, defs: definicoesMcp() } }
 }
 
 /** The format's own tool. */
@@ -72,7 +72,7 @@ test('the extension holds to its format, and to the draft rules while the app is
   assert.deepEqual(resto, {
     versao: 2,
     serverInfo: { name: 'padaria', title: INFO.nome, version: '1.2.3' },
-    tools: DEFINICOES_MCP,
+    tools: definicoesMcp(),
   })
 
   const rascunho = await criar({ autonomia: 'rascunho' })

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { criarConectorDeTeste } from '../../../testes/conector.ts'
 import { pastaTemporaria } from '../../../testes/pasta-temporaria.ts'
-import { DEFINICOES_MCP } from '../../acoes/definicoes/definicoes.ts'
+import { definicoesMcp } from '../../acoes/tabela.ts'
 import { carregarEdicao } from '../../negocio/edicao.ts'
 import { carregarFluxos } from '../fluxos/fluxos.ts'
 import { verificarConector } from './verificar-conector.ts'
@@ -21,7 +21,7 @@ function criar({ forcarLigado = true, guardar = (cartoes: unknown) => cartoes } 
   }
   return criarConectorDeTeste({
     forcarLigado,
-    montar: () => ({ defs: DEFINICOES_MCP, fluxos: FLUXOS, ferramentas: { executar } }),
+    montar: () => ({ defs: definicoesMcp(), fluxos: FLUXOS, ferramentas: { executar } }),
   })
 }
 
@@ -35,7 +35,7 @@ test('the packed bridge reaches the app as Claude Desktop, and what it writes is
       arquivo: 'produto.mcpb',
       icone: false,
       servidor: 'produto',
-      ferramentas: DEFINICOES_MCP.length,
+      ferramentas: definicoesMcp().length,
       fluxos: FLUXOS.lista().length,
       vistos: ['Claude Desktop'],
       deteccao: {

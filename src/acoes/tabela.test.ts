@@ -1,24 +1,16 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { AjvJsonSchemaValidator } from '@modelcontextprotocol/sdk/validation/ajv'
-import { SITUACOES as DA_AGENDA } from '../../equipe/agenda/conferir.ts'
-import { SITUACOES as DA_ROTINA } from '../../equipe/agenda/rotina-hoje.ts'
-import { DIAS, TIPOS } from '../../equipe/agenda/trabalho.ts'
-import { FASES, MOTIVOS, ONDE, RESULTADOS } from '../../equipe/missao/conferir.ts'
-import { EQUIPE } from '../../equipe/missao/equipe.ts'
-import { SITUACOES_DO_CLAUDE } from '../../operacao/solucoes/estado.ts'
-import { ehPastaDePagina } from '../../paginas/pacote/pacote.ts'
-import { criarFerramentas } from '../ferramentas.ts'
-import { ferramentasDoClaude } from '../permitidas.ts'
-import { definicoesMcp } from './definicoes.ts'
+import { SITUACOES as DA_AGENDA } from '../equipe/agenda/conferir.ts'
+import { SITUACOES as DA_ROTINA } from '../equipe/agenda/rotina-hoje.ts'
+import { DIAS, TIPOS } from '../equipe/agenda/trabalho.ts'
+import { FASES, MOTIVOS, ONDE, RESULTADOS } from '../equipe/missao/conferir.ts'
+import { EQUIPE } from '../equipe/missao/equipe.ts'
+import { SITUACOES_DO_CLAUDE } from '../operacao/solucoes/estado.ts'
+import { ehPastaDePagina } from '../paginas/pacote/pacote.ts'
+import { criarFerramentas } from './ferramentas.ts'
 import type { Definicao } from './formato.ts'
-
-const ESPECIALISTAS = [
-  'especialistas_listar',
-  'especialista_consultar',
-  'especialista_resultado',
-  'conformidade_conferir',
-]
+import { definicoesMcp, ferramentasDoClaude } from './tabela.ts'
 
 const TODAS = definicoesMcp('agir', { paginas: true })
 const nomesDe = (definicoes: Definicao[]) => definicoes.map(({ name }) => name)
@@ -36,13 +28,7 @@ test('clients see exactly the tools that the runner may answer, in each edition,
     assert.deepEqual([nomes.length, new Set(nomes).size, nomes.at(-1)], [quantas, quantas, ultima])
     const permitidas = ferramentasDoClaude(modo ?? '', { paginas })
     assert.deepEqual(nomes.toSorted(), permitidas.toSorted())
-    const { nomes: comAcao } = criarFerramentas({ raiz: '/nenhuma', lerPainel: async () => null, permitidas })
-    // the specialists bring their four together
-    const semAcao = comAcao.includes(ESPECIALISTAS[0]!) ? [] : ESPECIALISTAS
-    assert.deepEqual(
-      nomes.filter(nome => !comAcao.includes(nome)),
-      semAcao,
-    )
+    assert.deepEqual(criarFerramentas({ raiz: '/nenhuma', lerPainel: async () => null, permitidas }).nomes, permitidas)
   }
   assert.deepEqual(
     [0, 8, 13].map(i => TODAS[i]!.name),

@@ -1,0 +1,51 @@
+import type { Livro } from '../financeiro/livro/livro.ts'
+import { ErroFerramenta } from '../negocio/erro.ts'
+import type { Objeto } from '../negocio/texto.ts'
+import { type Contexto, type Financeiro, SEM_FERRAMENTA } from './chamada.ts'
+
+const ONDE_APARECE = 'Na Visão Empresa (aba Caixa) e nos totais do grupo de empresas, em até 20 segundos.'
+const SO_SAIDAS =
+  'O livro só tem saídas: na tela, a receita e o resultado ficam sem leitura até as entradas também serem lançadas (o que foi gravado por painel_atualizar não aparece no lugar).'
+const SO_ENTRADAS =
+  'O livro só tem entradas: na tela, as saídas e o resultado ficam sem leitura até as saídas também serem lançadas (o que foi gravado por painel_atualizar não aparece no lugar).'
+const SEM_SALDO =
+  'Sem saldo de partida, o caixa fica sem leitura. Pergunte à pessoa quanto havia em caixa e em que dia, e grave com financeiro_lancar ("saldo").'
+const COM_GOOGLE =
+  'Há lançamentos feitos com a conta Google conectada ao app (ou vindos da pasta google/): o chat com IA incluída do app não lê os números financeiros desta empresa, porque ele conversa pelo servidor do app. A tela e você continuam lendo.'
+
+export function exigirFinanceiro({ financeiro }: Contexto) {
+  if (!financeiro) throw new ErroFerramenta(SEM_FERRAMENTA)
+  return financeiro
+}
+
+/** What the person now sees of the ledger, and what keeps a figure from showing. */
+function situacaoDoLivro(livro: Livro, { livroVale, realizados }: Financeiro) {
+  const pagos = realizados(livro)
+  const entradas = pagos.some(l => l.tipo === 'entrada')
+  const saidas = pagos.some(l => l.tipo === 'saida')
+  return {
+    no_livro: {
+      lancamentos: livro.lancamentos.length,
+      cancelados: livro.cancelados,
+      ultimo_lancamento: pagos.at(-1)?.data ?? null,
+    },
+    onde_aparece: ONDE_APARECE,
+    avisos: [
+      ...(saidas && !entradas ? [SO_SAIDAS] : []),
+      ...(entradas && !saidas ? [SO_ENTRADAS] : []),
+      ...(livroVale(livro) && !livro.saldos.length ? [SEM_SALDO] : []),
+      ...(livro.comGoogle ? [COM_GOOGLE] : []),
+    ],
+  }
+}
+
+/** The answer of a tool that wrote: what it did, then the ledger as it stands after it. */
+export async function comOLivro(pasta: string, financeiro: Financeiro, feito: Objeto & { avisos?: string[] }) {
+  // what was written stands, also when another program holds the ledger right after
+  const livro = await financeiro.lerLivro(pasta).catch(() => null)
+  if (!livro) return feito
+  const { avisos: doLivro, ...situacao } = situacaoDoLivro(livro, financeiro)
+  const { avisos: deles = [], ...resto } = feito
+  const avisos = [...deles, ...doLivro]
+  return { ...resto, ...situacao, ...(avisos.length && { avisos }) }
+}
