@@ -32,17 +32,31 @@ test('whichever file call fails, a record keeps its old or its new content whole
 
 test('whichever file call fails, a log holds all of the new lines or none, and a torn last line stays alone', async () => {
   const log = join(await pastaTemporaria(), 'log.jsonl')
-  for (let n = 1; ; n++) {
-    await writeFile(log, '{"a":1}\n{"rasgad')
-    const { sistema, falhou } = sistemaQueFalha(n)
-    const erro = await acrescentarLinhas(log, [{ b: 2 }, { c: 3 }], sistema).then(
-      () => null,
-      erro => erro,
-    )
-    const texto = await readFile(log, 'utf8')
-    assert.equal(texto, erro ? '{"a":1}\n{"rasgad' : '{"a":1}\n{"rasgad\n{"b":2}\n{"c":3}\n', `call ${n}`)
-    assert.equal(erro !== null, falhou(), `call ${n}`)
-    if (!falhou()) break
+  for (const novas of [[{ b: 2 }], [{ b: 2 }, { c: 3 }]]) {
+    let reportadas = 0
+    for (let n = 1; ; n++) {
+      await writeFile(log, '{"a":1}\n{"rasgad')
+      const { sistema, falhou } = sistemaQueFalha(n)
+      const erro = await acrescentarLinhas(log, novas, sistema).then(
+        () => null,
+        erro => erro,
+      )
+      const linhas = novas.map(nova => `\n${JSON.stringify(nova)}`).join('')
+      const esperado = `{"a":1}\n{"rasgad${erro ? '' : `${linhas}\n`}`
+      assert.equal(await readFile(log, 'utf8'), esperado, `call ${n}`)
+      if (!falhou()) break
+      if (erro) reportadas++
+    }
+    assert.ok(reportadas >= 5, `read, write, sync, close and either open or rename report: ${reportadas}`)
+  }
+})
+
+test('a new log is read by its owner only', async () => {
+  const pasta = await pastaTemporaria()
+  for (const novas of [[{ a: 1 }], [{ a: 1 }, { b: 2 }]]) {
+    const log = join(pasta, `${novas.length}.jsonl`)
+    await acrescentarLinhas(log, novas)
+    assert.equal((await lstat(log)).mode & 0o777, 0o600)
   }
 })
 

@@ -137,16 +137,33 @@ export function gravarArquivoJa(arquivo: string, dados: string) {
  * end is ended first, so that the new one does not stick to it.
  */
 export async function acrescentarLinhas(arquivo: string, registros: unknown[], sistema: Sistema = sistemaReal) {
-  const { fs } = sistema
   const linhas = registros.map(registro => `${JSON.stringify(registro)}\n`).join('')
-  const aberto = await comPaciencia(() => fs.open(arquivo, 'a+'), sistema)
+  // of a single line a crash leaves all or a damaged one; the first of several would pass for the whole
+  return registros.length > 1 ? trocarPorMaior(arquivo, linhas, sistema) : escreverNoFim(arquivo, linhas, sistema)
+}
+
+const emendar = (ultimo: number | undefined, linhas: string) =>
+  ultimo === undefined || ultimo === FIM_DE_LINHA ? linhas : `\n${linhas}`
+
+async function trocarPorMaior(arquivo: string, linhas: string, sistema: Sistema) {
+  const antes = await comPaciencia(() => sistema.fs.readFile(arquivo), sistema).catch(erro => {
+    if (codigoDe(erro) !== 'ENOENT') throw erro
+    return Buffer.alloc(0)
+  })
+  const tudo = Buffer.concat([antes, Buffer.from(emendar(antes.at(-1), linhas))])
+  await trocarArquivo(await gravarAoLado(arquivo, tudo, { sistema, permissao: SO_DO_DONO }), arquivo, sistema)
+}
+
+async function escreverNoFim(arquivo: string, linhas: string, sistema: Sistema) {
+  const { fs } = sistema
+  const aberto = await comPaciencia(() => fs.open(arquivo, 'a+', SO_DO_DONO), sistema)
   let tamanho: number | undefined
   try {
     try {
       tamanho = (await aberto.stat()).size
       const ultimo = Buffer.alloc(1, FIM_DE_LINHA)
       if (tamanho) await aberto.read(ultimo, 0, 1, tamanho - 1)
-      await aberto.appendFile(ultimo[0] === FIM_DE_LINHA ? linhas : `\n${linhas}`)
+      await aberto.appendFile(emendar(ultimo[0], linhas))
       await aberto.sync()
     } finally {
       await aberto.close()
