@@ -56,6 +56,12 @@ export const semAcento = (texto: string) =>
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase()
 
+/** Only its words, to compare it whatever its accents, capitals, hyphens or commas: "preco ticket medio". */
+export const emPalavras = (texto: string) =>
+  semAcento(texto)
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim()
+
 /** Windows keeps these names for devices: no file or folder can have them, whatever its extension. */
 export const ehDispositivo = (nome: string) => /^(?:con|prn|aux|nul|(?:com|lpt)\d)$/.test(nome)
 

@@ -16,6 +16,8 @@ export interface Leitura {
   puladas: Pulada[]
   /** Ids of the candidates whose name leaves open whether they are money. */
   incertos: string[]
+  /** Ids of those that are named like money put into an investment or taken out of it. */
+  aplicacoes: string[]
   avisos: string[]
   linhasLidas: number
   /** The one type that the file was read for: a sheet with a column for each is imported once for each. */

@@ -9,7 +9,11 @@ const OUTRA_MOEDA = /^(?!brl$|r\$|rea(l|is)\b)./i
 const EM_OUTRA_MOEDA = /^(?!.*(\bbrl\b|r\$|\breais\b)).*(\b(usd|eur|gbp|euros?)\b|\bd[oó]lar|us\$|€|£)/i
 const DEBITO = /^(d|d[eé]b(itos?)?|debit|sa[ií]das?|despesas?|(pix|ted|transfer[eê]ncia) enviad[oa])$/i
 /** How a card's bill calls its payment, which stands there with a minus: its purchases have none. */
-const PAGOU_A_FATURA = /^(pagamento recebido|inclus[aã]o de pagamento)$/i
+const PAGOU_A_FATURA =
+  /^(pagamento (recebido|on line|efetuado)|pagamentos validos normais|inclus[aã]o de pagamento|pag fatura boleto)$/i
+/** Only an account has a balance beside each row: "Pagamento efetuado" is an expense there. */
+export const pagouAFatura = (colunas: readonly string[]) =>
+  colunas.some(coluna => /^saldo/i.test(coluna)) ? () => false : (celula: string) => PAGOU_A_FATURA.test(celula)
 const DE_SITUACAO = /\b(status|situa[cç][aã]o)/i
 /** What a sale was paid with and whether it was: "Saldo em conta" is no balance there. */
 export const COMO_PAGOU = /\b(forma|meio|m[eé]todo)\b|pagamento$|payment|status|situa[cç][aã]o/i
@@ -69,10 +73,7 @@ export function contradicoes(lidas: readonly Lida[], colunas: readonly string[],
       achar(peloSinal('entrada'), (celula, coluna) => !deVenda[coluna] && DEBITO.test(celula)),
       FRASES.debito,
     ),
-    ...contar(
-      achar(peloSinal('saida'), celula => PAGOU_A_FATURA.test(celula)),
-      FRASES.fatura,
-    ),
+    ...contar(achar(peloSinal('saida'), pagouAFatura(colunas)), FRASES.fatura),
     ...contar(
       achar(lidas, (celula, coluna) => deSituacao[coluna]! && celula !== '' && !PAGA.test(celula)),
       FRASES.situacao,

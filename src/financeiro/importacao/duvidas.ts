@@ -15,7 +15,7 @@ const FRASES = {
   parecidos: [
     'lançamento novo tem a data, o tipo e o valor de outro que já estava',
     'lançamentos novos têm a data, o tipo e o valor de outros que já estavam',
-    ' no livro. Se for o mesmo dinheiro (lançado à mão, vindo de outro arquivo ou lido com outro mapa), ele conta em dobro: confira com a pessoa e cancele o que já estava, com financeiro_cancelar (por "arquivo", só se o que já estava veio todo de outro)',
+    ' no livro. Se for o mesmo dinheiro (lançado à mão, vindo de outro arquivo ou lido com outro mapa), ele conta em dobro: confira com a pessoa e cancele o que já estava, com financeiro_cancelar e só estes "ids" (por "arquivo" sairia também o que não se repete)',
   ],
   sumidos: [
     'lançamento que veio deste arquivo não está mais nele e continua',
@@ -47,6 +47,11 @@ const FRASES = {
     'lançamentos novos têm nome de saldo ou de total',
     '. Se for o que havia na conta ou a soma de outras linhas, e não dinheiro que entrou ou saiu, confirme com a pessoa e use financeiro_cancelar',
   ],
+  aplicacoes: [
+    'lançamento novo parece aplicação ou resgate',
+    'lançamentos novos parecem aplicação ou resgate',
+    ', dinheiro que só mudou de lugar e não é ganho nem gasto. Confirme com a pessoa e use financeiro_cancelar',
+  ],
   deFora: [
     'linha ficou de fora, mas o lançamento dela continua',
     'linhas ficaram de fora, mas os lançamentos delas continuam',
@@ -56,6 +61,12 @@ const FRASES = {
 
 /** What the records of one movement of money have in common, wherever they came from. */
 const movimentoDe = ({ data, tipo, valor }: Campos) => `${data}|${tipo}|${emCentavos(valor)}`
+
+const semNumeroDaParcela = ({ descricao }: Campos) => chaveTexto(descricao).replace(/\d+(?=\/\d+$)/, '')
+
+/** "Restaurante 1/3" and "Restaurante 2/3", which a card's bill dates and charges alike. */
+const outraParcela = (a: Campos, b: Campos) =>
+  chaveTexto(a.descricao) !== chaveTexto(b.descricao) && semNumeroDaParcela(a) === semNumeroDaParcela(b)
 
 type Assunto = keyof typeof FRASES
 
@@ -95,7 +106,12 @@ function semLinha(livro: Livro, { candidatos, puladas }: Leitura, fonte: string)
   // one for each new row, and first of all what the file itself has replaced
   const livres = agrupar([...new Set([...sumidos, ...noPeriodo])], movimentoDe)
   const novos = candidatos.filter(({ id }) => !porId.has(id))
-  const parecidos = new Set(novos.flatMap(({ campos }) => livres.get(movimentoDe(campos))?.shift() ?? []))
+  const tomarParecido = ({ campos }: Candidato) => {
+    const iguais = livres.get(movimentoDe(campos)) ?? []
+    const qual = iguais.findIndex(l => !outraParcela(l, campos))
+    return qual < 0 ? [] : iguais.splice(qual, 1)
+  }
+  const parecidos = new Set(novos.flatMap(tomarParecido))
   const naoParecidos = (lista: readonly Lancamento[]) => lista.filter(l => !parecidos.has(l))
   return { parecidos: [...parecidos], faltam: naoParecidos(noPeriodo), sumidos: naoParecidos(sumidos) }
 }
@@ -119,7 +135,7 @@ function encontro({ id, campos }: Candidato, historia: Historia | undefined, fon
  */
 export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
   const { porId } = livro
-  const { candidatos, puladas, incertos, soDe } = leitura
+  const { candidatos, puladas, incertos, aplicacoes, soDe } = leitura
   const { parecidos, faltam, sumidos } = semLinha(livro, leitura, fonte)
   const encontros = agrupar(candidatos, candidato => encontro(candidato, porId.get(candidato.id), fonte))
   const deOutros = agrupar(encontros.get('coincidente') ?? [], ({ id }) => porId.get(id)!.atual.fonte)
@@ -144,6 +160,7 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
     coincidentes: coincidentes.flatMap(([, iguais]) => idsDe(iguais)),
     saldos: puladosQue(true, id => porId.has(id) && !doArquivo.has(id)),
     incertos: incertos.filter(id => !porId.has(id)),
+    aplicacoes: aplicacoes.filter(id => !porId.has(id)),
     deFora: puladosQue(false, id => podeSerDaLinha(id) || doArquivo.has(id)),
   }
   return (Object.keys(achados) as Assunto[]).filter(a => achados[a].length).map(a => avisar(a, achados[a]))

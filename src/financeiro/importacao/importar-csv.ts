@@ -1,3 +1,4 @@
+import { ehNomeDeTotal } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { cortar } from '../../negocio/texto.ts'
 import {
@@ -15,9 +16,9 @@ import {
 } from '../dinheiro-datas.ts'
 import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
-import { COMO_PAGOU, contradicoes } from './contradicoes.ts'
+import { COMO_PAGOU, contradicoes, pagouAFatura } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
-import { acharSaldos, ehNomeDeTotal, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { acharSaldos, ehAplicacao, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
 
 /** How the file writes its amounts and dates, and the day on which it is read. */
@@ -47,6 +48,11 @@ export const NUMERO_ESCRITO = { br: '1.234,56', us: '1,234.56' }
 // \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
 const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
 
+/** "Parcela 3/10", looked for behind its column's name: a bare "3/10" is a date where that is no "Parcela". */
+const PARCELA = /(?:^parcela: |\bparcela )(\d{1,3})(?:\/| de )(\d{1,3})(?![\d/])/i
+
+const MAIOR_DESCRICAO = 120
+
 const citar = (celula: string) => `"${cortar(celula, 30)}"`
 const MOTIVOS = {
   engoliu: 'aspas que abrem nesta linha e não fecham: as linhas de baixo ficaram dentro dela',
@@ -57,6 +63,7 @@ const MOTIVOS = {
   valor: (celula: string) => `o valor ${citar(celula)} não foi entendido como dinheiro`,
   noFormato: (numero: FormatoDeNumero) => ` no formato ${NUMERO_ESCRITO[numero]}`,
   zero: 'valor zero',
+  fatura: 'pagamento da fatura (fica de fora: as compras dela já contam uma a uma)',
   negativo:
     'valor negativo numa planilha em que o sinal não diz o tipo: pode ser estorno ou erro. Se a planilha usa o sinal para separar entrada de saída, importe com "tipo": "sinal"; se é um estorno que vale, lance à mão',
   tipo: (celula: string) => `o tipo ${citar(celula)} não está em valores_entrada nem em valores_saida`,
@@ -113,6 +120,15 @@ function partiu({ celulas, largura }: Linha, { valor }: Mapa, { colunas, separad
   return celulas.length > colunas.length || (separador === ',' && pelaVirgula)
 }
 
+/** A card's bill gives each instalment the day of the purchase: where no code does, its number tells it from the others. */
+function descricaoDe(linha: Linha, mapa: Mapa, { colunas }: Tabela) {
+  const texto = celulaDe(linha, mapa.descricao)
+  const achada = linha.celulas.map((celula, i) => PARCELA.exec(`${colunas[i]}: ${celula}`)).find(Boolean)
+  if (!achada || mapa.identificador !== undefined || PARCELA.test(texto)) return cortar(texto, MAIOR_DESCRICAO)
+  const parcela = `Parcela ${achada[1]}/${achada[2]}`
+  return texto ? `${cortar(texto, MAIOR_DESCRICAO - parcela.length - 2)}, ${parcela}` : parcela
+}
+
 /** The row as an entry, or the reason why it stays out. */
 function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   const celula = (coluna?: number) => celulaDe(linha, coluna)
@@ -136,7 +152,10 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   if (centavos === null) return MOTIVOS.valor(textoDoValor) + MOTIVOS.noFormato(modo.numero)
   if (centavos === 0) return MOTIVOS.zero
 
-  if (valor.negativo && mapa.tipo !== 'sinal') return MOTIVOS.negativo
+  if (valor.negativo && mapa.tipo !== 'sinal') {
+    const daFatura = mapa.tipo === 'saida' && linha.celulas.some(pagouAFatura(modo.tabela.colunas))
+    return daFatura ? MOTIVOS.fatura : MOTIVOS.negativo
+  }
   const peloSinal = valor.negativo ? 'saida' : 'entrada'
   const { texto: textoDoTipo, sentido: tipo } = ouvir(mapa.tipo === 'sinal' ? peloSinal : mapa.tipo)
   if (!tipo) return MOTIVOS.tipo(textoDoTipo)
@@ -149,7 +168,7 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
 
   const { data, vencimento } = datas
   const categoria = cortar(celula(mapa.categoria), 40)
-  const descricao = cortar(celula(mapa.descricao), 120)
+  const descricao = descricaoDe(linha, mapa, modo.tabela)
   return {
     linha,
     campos: {
@@ -225,6 +244,7 @@ export async function lancamentosDeCsv(
     candidatos: [],
     puladas: [],
     incertos: [],
+    aplicacoes: [],
     avisos: [...tabela.avisos],
     linhasLidas: linhas.length,
     numero,
@@ -244,6 +264,7 @@ export async function lancamentosDeCsv(
     leitura.candidatos.push({ id, campos: lida.campos })
     lidas.push(lida)
     if (incertas.has(linha) || LINHA_DE_TOTAL.test(nomeDaLinha(linha))) leitura.incertos.push(id)
+    if (linha.celulas.some(ehAplicacao)) leitura.aplicacoes.push(id)
   }
   leitura.soDe = soDeUmTipo(conferido, lidas)
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)

@@ -5,7 +5,7 @@ import { type Campos, chaveTexto, criarContagem, idDe } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
 import { categoriaDe, conferirMapaDoExtrato } from './mapa.ts'
 import { type ExtratoOfx, lerOfx, type TransacaoOfx } from './ofx.ts'
-import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { acharSaldos, ehAplicacao, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 
 export type LeituraDeOfx = Leitura & Pick<ExtratoOfx, 'saldo'>
 
@@ -31,7 +31,8 @@ const FRASES = {
 
 /** What makes a whole statement count for something else than it says. */
 function avisosDoExtrato(texto: string) {
-  const [, moeda] = /<CURDEF>\s*(?!BRL)([A-Z]{3})/i.exec(texto) ?? []
+  // some banks still write the real's older code
+  const [, moeda] = /<CURDEF>\s*(?!BR[LC])([A-Z]{3})/i.exec(texto) ?? []
   return [...(/<CCSTMTRS>/i.test(texto) ? [FRASES.cartao] : []), ...(moeda ? [FRASES.moeda(moeda)] : [])]
 }
 
@@ -54,13 +55,15 @@ export async function lancamentosDeOfx(
 ): Promise<LeituraDeOfx> {
   const categorias = conferirMapaDoExtrato(mapa)
   const { transacoes, conta, saldo } = await lerOfx(texto)
-  const { saldos, incertas } = await acharSaldos(transacoes, ({ descricao }) => descricao.split(' · '))
+  const textosDe = ({ descricao }: TransacaoOfx) => descricao.split(' · ')
+  const { saldos, incertas } = await acharSaldos(transacoes, textosDe)
   const contar = criarContagem()
   const pausa = criarPausa()
   const leitura: Leitura = {
     candidatos: [],
     puladas: [],
     incertos: [],
+    aplicacoes: [],
     avisos: avisosDoExtrato(texto),
     linhasLidas: transacoes.length,
   }
@@ -91,6 +94,7 @@ export async function lancamentosDeOfx(
     }
     leitura.candidatos.push({ id, campos })
     if (incertas.has(transacao)) leitura.incertos.push(id)
+    if (textosDe(transacao).some(ehAplicacao)) leitura.aplicacoes.push(id)
   }
   return { ...leitura, saldo }
 }

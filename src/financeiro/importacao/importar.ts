@@ -6,7 +6,7 @@ import { naoExiste, sistemaReal } from '../../negocio/sistema.ts'
 import { cortar } from '../../negocio/texto.ts'
 import { ErroFinanceiro, type OrdemDaData } from '../dinheiro-datas.ts'
 import { gravarImportados } from '../livro/lancamentos.ts'
-import { lerLivro, SEM_CATEGORIA } from '../livro/livro.ts'
+import { lerLivro } from '../livro/livro.ts'
 import { porMotivo, totaisDoArquivo } from './candidatos.ts'
 import { duvidasDoLivro } from './duvidas.ts'
 import { type LeituraDeCsv, lancamentosDeCsv, NUMERO_ESCRITO } from './importar-csv.ts'
@@ -45,6 +45,7 @@ const FRASES = {
   saldoDeHoje:
     ' Este saldo é de hoje, e o dia não acabou: o que ainda entrar ou sair hoje não contaria no caixa. Prefira o de um extrato baixado amanhã.',
   nenhum: 'Nenhuma linha do arquivo virou lançamento: veja os motivos em "puladas" e confira o mapa.',
+  baixeEmOfx: ' Se é o extrato de um banco, baixe-o em OFX: ele entra sem mapa.',
   cancelados: (n: number) =>
     `${n} ${n === 1 ? 'linha é de um lançamento cancelado antes e não voltou' : 'linhas são de lançamentos cancelados antes e não voltaram'}. Se algum vale, lance à mão.`,
   corrigidos: (n: number) =>
@@ -130,13 +131,12 @@ export async function importarArquivo(
     agora,
     soConferir,
   })
-  const semCategoria = candidatos.filter(({ campos }) => campos.categoria === SEM_CATEGORIA).length
   const avisos = [
     ...leitura.avisos,
-    candidatos.length === 0 && FRASES.nenhum,
+    candidatos.length === 0 && FRASES.nenhum + (formato === 'csv' ? FRASES.baixeEmOfx : ''),
     contas.cancelados > 0 && FRASES.cancelados(contas.cancelados),
     contas.corrigidosAMao > 0 && FRASES.corrigidos(contas.corrigidosAMao),
-    semCategoria > 0 && FRASES.semCategoria(semCategoria),
+    contas.semCategoria > 0 && FRASES.semCategoria(contas.semCategoria),
     ...duvidas,
   ].filter(aviso => aviso !== false)
   return {

@@ -1,45 +1,17 @@
+import { type Nome, nomeDe } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
-import { chaveTexto } from '../livro/livro.ts'
+import { emPalavras } from '../../negocio/texto.ts'
 
 export const MOTIVO_DE_SALDO = 'linha de saldo do extrato (é o que havia na conta, não dinheiro que entrou ou saiu)'
-
-/** A longer text says more than such a name. */
-const MAIOR_NOME = 60
-const COMECO = /^[^a-z]*(s ?a ?l ?d ?o|sdo|total|totais|subtotal|soma)\b/i
-
-const LIGACOES = 'a|ao|bb|c|da|das|de|digital|do|dos|e|em|fim|mais|na|no|p|para|pf|pj|r|vel|\\d+h?'
-/** With one of these words the balance is an account's. */
-const DA_CONTA =
-  'ant|anterior|apl|aplic|aplicac\\w+|aut|automatic\\w+|bloq|bloquead\\w+|caixa|cdb|consolidado|conta|contabil|contamax|corrente|cta|data|dia|diario|disp|dispon\\w*|garantida|invest|investimentos|judicial|liberar|limite|livre|poupanca|rdb|rende|saque|transportado|transportar'
-/** These are also written of a payment: "Saldo final" is what a client pays last. */
-const DE_QUALQUER_UM =
-  'abertura|atual|credor|devedor|facil|fechamento|final|geral|inicial|mes|parcial|periodo|semana|total'
-const SALDO = new RegExp(`^(s a l d o|saldo|sdo)( (${LIGACOES}|${DA_CONTA}|${DE_QUALQUER_UM}))*$`)
-const SALDO_DA_CONTA = new RegExp(`^s a l d o| (${DA_CONTA}|c c)( |$)| em \\d| \\d+ \\d+ \\d{4}$`)
-const TOTAL = new RegExp(
-  `^(total|totais|subtotal|soma)( (${LIGACOES}|${DE_QUALQUER_UM}|dia|entradas?|saidas?|creditos?|debitos?|receitas?|despesas?|vendas?|bruto|liquido|pago|recebido|pix|cartao))*$`,
-)
 
 const PALAVRA = /[a-zà-ú]{3}/i
 const MOVIMENTO = /\b(pix|ted|transf\w*|boleto)\b/i
 
-/** What a text that sounds like no money calls itself; "saldo de" something is most often a payment. */
-type Nome = 'saldo da conta' | 'saldo inicial' | 'saldo final' | 'saldo' | 'saldo de' | 'total'
+/** Money that the bank puts into an investment or takes back from it, and not what that earned or cost. */
+const APLICACAO =
+  /^(bb rende facil|dinheiro reservado|(aplic|aplicacao|res aplic|resg|resgate)( (aut|autom|automatic[ao]|de|em|vencto))*( (cdb|contamax|fundos?|invest|investimentos?|lc[ai]|mais|poupanca|rdb|tesouro)\b.*)?)$/
 
-function nomeDe(texto: string): Nome | null {
-  if (texto.length > MAIOR_NOME || !COMECO.test(texto)) return null
-  const nome = chaveTexto(texto)
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim()
-  if (TOTAL.test(nome)) return 'total'
-  if (!SALDO.test(nome)) return /^(saldo|sdo) /.test(nome) ? 'saldo de' : null
-  if (SALDO_DA_CONTA.test(nome)) return 'saldo da conta'
-  if (/ (inicial|abertura)$/.test(nome)) return 'saldo inicial'
-  return / (final|fechamento|atual)$/.test(nome) ? 'saldo final' : 'saldo'
-}
-
-/** "Total do mês", and not the sale of a "Total Fit" or to a "Soma Engenharia". */
-export const ehNomeDeTotal = (texto: string) => nomeDe(texto) === 'total'
+export const ehAplicacao = (texto: string) => APLICACAO.test(emPalavras(texto))
 
 /**
  * Banks list balances among the transactions, in the same column of amounts. Gives the rows that are one, and those whose

@@ -101,12 +101,14 @@ test('the same entry said again is not recorded twice; equal ones of one call ar
     ['-1', '-2'],
   )
   await cancelar(pasta, { ids: [lancados[0]!.id], motivo: 'engano' })
-  const outra = await lancarNa(pasta, luz, luz, { ...luz, categoria: 'LUZ' })
-  assert.deepEqual(outra.jaExistiam, [
-    { indice: 0, id: lancados[0]?.id, cancelado: true },
-    { indice: 1, id: lancados[1]?.id },
-  ])
-  assert.equal(outra.lancados.length, 1)
+  const outra = await lancarNa(pasta, luz, { ...luz, categoria: 'LUZ' })
+  assert.deepEqual(outra.jaExistiam, [{ indice: 0, id: lancados[1]?.id }])
+  // what was cancelled and is said again counts again
+  assert.deepEqual(
+    outra.lancados.map(l => l.id.slice(-2)),
+    ['-3'],
+  )
+  assert.equal((await lerLivro(pasta)).lancamentos.length, 2)
 })
 
 test('a correction keeps the entry and what it does not name', async () => {
@@ -167,7 +169,7 @@ test('a file imported again adds nothing and undoes no decision of the person', 
   const campos = (valor: number): Campos => ({ ...luz, tipo: 'saida', valor, descricao: '', situacao: 'realizado' })
   const linhas = ['x1', 'x2', 'x3', 'x4'].map((id, i) => ({ id, campos: campos(i + 1) }))
   const opcoes = { fonte: 'financeiro/extrato  nov.csv', agora }
-  const nada = { novos: 0, atualizados: 0, jaEstavam: 0, cancelados: 0, corrigidosAMao: 0 }
+  const nada = { novos: 0, atualizados: 0, jaEstavam: 0, cancelados: 0, corrigidosAMao: 0, semCategoria: 0 }
   assert.deepEqual(await gravarImportados(pasta, linhas, { ...opcoes, soConferir: true }), { ...nada, novos: 4 })
   assert.deepEqual(await readdir(pasta), [])
 
@@ -196,6 +198,22 @@ test('a file imported again adds nothing and undoes no decision of the person', 
     (await lerLivro(pasta)).lancamentos.map(l => l.id),
     ['x2'],
   )
+})
+
+test('a file read without category rules takes no category away, nor the entries of another file', async () => {
+  const pasta = await pastaTemporaria()
+  const campos: Campos = { ...luz, tipo: 'saida', situacao: 'realizado' }
+  const semCategoria = { ...campos, categoria: 'Sem categoria' }
+  await gravarImportados(pasta, [{ id: 'x1', campos }], { fonte: 'outubro.ofx' })
+  const novembro = [
+    { id: 'x1', campos: semCategoria },
+    { id: 'x2', campos: semCategoria },
+  ]
+  const { novos, jaEstavam, semCategoria: faltam } = await gravarImportados(pasta, novembro, { fonte: 'novembro.ofx' })
+  assert.deepEqual([novos, jaEstavam, faltam], [1, 1, 1])
+  await gravarImportados(pasta, [{ id: 'x1', campos: { ...semCategoria, valor: 130 } }], { fonte: 'outubro.ofx' })
+  const [primeiro] = (await lerLivro(pasta)).lancamentos
+  assert.deepEqual([primeiro?.categoria, primeiro?.valor, primeiro?.fonte], ['Luz', 130, 'outubro.ofx'])
 })
 
 test('a ledger takes 30,000 entries that count and no more', async () => {

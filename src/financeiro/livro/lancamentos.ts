@@ -15,6 +15,7 @@ import {
   type Livro,
   lerLivro,
   mesmoConteudo,
+  SEM_CATEGORIA,
   saldoQueVale,
 } from './livro.ts'
 
@@ -69,7 +70,7 @@ export interface Lancados {
   lancados: Registrado[]
   corrigidos: Registrado[]
   /** Items that wrote nothing because the ledger has them, by their place in the call. */
-  jaExistiam: { indice: number; id: string; cancelado?: true }[]
+  jaExistiam: { indice: number; id: string }[]
   saldo: { data: string; valor: number; jaEstava?: true } | null
 }
 
@@ -110,9 +111,11 @@ export async function lancar(
       }
       const campos = conferirLancamento(item, { hoje, onde })
       const base = conteudoDe(campos)
-      const id = idDe('m', base, contar(base))
-      const historia = livro.porId.get(id)
-      if (historia) resultado.jaExistiam.push({ indice, id, ...(historia.cancelado && { cancelado: true }) })
+      let id: string
+      // what is said again after it was cancelled counts again, as an entry of its own
+      do id = idDe('m', base, contar(base))
+      while (livro.porId.get(id)?.cancelado)
+      if (livro.porId.has(id)) resultado.jaExistiam.push({ indice, id })
       else {
         linhas.push({ id, ...campos, fonte, origem: 'manual', em, google: google || undefined })
         resultado.lancados.push({ id, ...campos })
@@ -209,9 +212,13 @@ export async function gravarImportados(
   const decidir = (livro: Livro) => {
     const em = agora().toISOString()
     const linhas: object[] = []
-    const resultado = { novos: 0, atualizados: 0, jaEstavam: 0, cancelados: 0, corrigidosAMao: 0 }
-    for (const { id, campos } of candidatos) {
+    const resultado = { novos: 0, atualizados: 0, jaEstavam: 0, cancelados: 0, corrigidosAMao: 0, semCategoria: 0 }
+    for (const { id, campos: lidos } of candidatos) {
       const historia = livro.porId.get(id)
+      // a file read without category rules takes no category away
+      const campos =
+        lidos.categoria === SEM_CATEGORIA && historia ? { ...lidos, categoria: historia.atual.categoria } : lidos
+      if (campos.categoria === SEM_CATEGORIA && !historia?.cancelado) resultado.semCategoria++
       if (historia?.cancelado) resultado.cancelados++
       else if (historia && mesmoConteudo(campos, historia.atual)) resultado.jaEstavam++
       else if (historia?.atual.origem === 'manual') resultado.corrigidosAMao++

@@ -35,6 +35,33 @@ test('a sheet gives its table, and tells what was left out of it', async () => {
         /^3 linhas de total da planilha foram tiradas das contas/,
       ],
     ],
+    'clients and products with the name of a total': [
+      'Cliente;Valor\nSoma Engenharia;10000\nTotal Fit;500\nAna;50\nTotal Fit;500\nTotal;11050',
+      {
+        colunas: ['Cliente', 'Valor'],
+        linhas: [
+          ['Soma Engenharia', '10000'],
+          ['Total Fit', '500'],
+          ['Ana', '50'],
+          ['Total Fit', '500'],
+        ],
+      },
+      [
+        /^Uma linha de total/,
+        /^"Soma Engenharia" e "Total Fit" ficaram nas contas\. Se forem totais, tire essas linhas da planilha e peça de novo\.$/,
+      ],
+    ],
+    'a total that only its sheet knows': [
+      'Mês;Valor\nLoja;50\nTotal novembro;50',
+      {
+        colunas: ['Mês', 'Valor'],
+        linhas: [
+          ['Loja', '50'],
+          ['Total novembro', '50'],
+        ],
+      },
+      [/^"Total novembro" ficou nas contas\. Se for um total, tire essa linha da planilha e peça de novo\.$/],
+    ],
     'columns without a name or without anything': [
       'Nome;;;Valor;;\nAna;x;;1;;\nTotal;;;1;;9',
       { colunas: ['Nome', 'Coluna 2', 'Valor'], linhas: [['Ana', 'x', '1']] },

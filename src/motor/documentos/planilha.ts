@@ -1,4 +1,5 @@
 import { ErroFerramenta } from '../../negocio/erro.ts'
+import { ehNomeDeTotal } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { acharSeparador, celulasCsv, decodificar, LIMITE_LINHAS } from '../../negocio/planilha.ts'
 import { cortar, emUmaLinha } from '../../negocio/texto.ts'
@@ -44,11 +45,20 @@ const FRASES = {
       : `As ${n} linhas antes do cabeçalho da planilha foram ignoradas.`,
   totais: (n: number) =>
     `${n === 1 ? 'Uma linha de total da planilha foi tirada' : `${n} linhas de total da planilha foram tiradas`} das contas, para não somar em dobro.`,
+  ficaram: (nomes: string[]) => {
+    const citados = nomes.slice(0, NOMES_NO_AVISO).map(nome => `"${nome}"`)
+    if (nomes.length > citados.length) citados.push(`mais ${nomes.length - citados.length}`)
+    return nomes.length === 1
+      ? `${citados[0]} ficou nas contas. Se for um total, tire essa linha da planilha e peça de novo.`
+      : `${emLista.format(citados)} ficaram nas contas. Se forem totais, tire essas linhas da planilha e peça de novo.`
+  },
   aspas: (linhas: number[]) =>
     `${linhas.length === 1 ? `A linha ${linhas[0]} da planilha abre aspas que não fecham` : `As linhas ${linhas.join(', ')} da planilha abrem aspas que não fecham`}: as linhas de baixo, até as próximas aspas, foram lidas como uma célula só e ficaram fora das contas. Feche ou tire essas aspas e peça de novo.`,
 }
 
-const TOTAL = /^(?:total|totais|soma|subtotal)(?![\p{L}\p{N}_])/iu
+const COMECO_DE_TOTAL = /^(?:total|totais|soma|subtotal)(?![\p{L}\p{N}_])/iu
+const NOMES_NO_AVISO = 5
+const emLista = new Intl.ListFormat('pt-BR')
 
 /** The filled cells of a row: the empty ones of a wide sheet cost nothing. */
 type Celulas = { coluna: number; texto: string }[]
@@ -59,6 +69,8 @@ function criarColeta() {
   const lugares = new Map<number, number>()
   const linhas: string[][] = []
   const comAspas: number[] = []
+  /** Names of the data rows that only begin like a total: "Total Fit" is a product. */
+  const parecemTotal = new Set<string>()
   let cabecalho: string[] | null = null
   let recebidas = 0
   let antes = 0
@@ -100,8 +112,11 @@ function criarColeta() {
       if (!cabecalho && celulas.length < 2) return void antes++
       const linha = arrumar(celulas)
       if (!cabecalho) cabecalho = linha
-      else if (TOTAL.test(primeira.texto)) totais++
-      else guardar(linha, celulas)
+      else if (ehNomeDeTotal(primeira.texto)) totais++
+      else {
+        guardar(linha, celulas)
+        if (COMECO_DE_TOTAL.test(primeira.texto)) parecemTotal.add(cortar(primeira.texto, MAIOR_TITULO))
+      }
     },
     terminar(): FonteDeTabela {
       const aspas = comAspas.length ? [FRASES.aspas(comAspas)] : []
@@ -114,7 +129,12 @@ function criarColeta() {
           colunas: colunas.map(({ nome }) => nome),
           linhas: linhas.map(linha => colunas.map(({ lugar }) => linha[lugar] ?? '')),
         },
-        avisos: [...(antes ? [FRASES.antes(antes)] : []), ...(totais ? [FRASES.totais(totais)] : []), ...aspas],
+        avisos: [
+          ...(antes ? [FRASES.antes(antes)] : []),
+          ...(totais ? [FRASES.totais(totais)] : []),
+          ...(parecemTotal.size ? [FRASES.ficaram([...parecemTotal])] : []),
+          ...aspas,
+        ],
       }
     },
   }

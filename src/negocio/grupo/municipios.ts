@@ -1,4 +1,4 @@
-import { lista, objeto, semAcento } from '../texto.ts'
+import { emPalavras, lista, objeto } from '../texto.ts'
 
 export interface Municipio {
   nome: string
@@ -11,10 +11,7 @@ export interface Municipio {
 /** The name as it is searched: no accents, case, hyphens or apostrophes. */
 export type IndiceDeMunicipios = (Municipio & { chave: string })[]
 
-const chaveDe = (texto: unknown) =>
-  semAcento(String(texto ?? ''))
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim()
+const chaveDe = (texto: unknown) => emPalavras(String(texto ?? ''))
 
 const ufDe = (uf: unknown) =>
   String(uf ?? '')

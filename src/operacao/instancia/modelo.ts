@@ -1,4 +1,4 @@
-import { semAcento } from '../../negocio/texto.ts'
+import { emPalavras } from '../../negocio/texto.ts'
 
 // Filling a template note: its headings and fields stay, each empty field gets an answer or says that it has none.
 
@@ -33,11 +33,7 @@ const MARCADOR_SO = /^\s*[-*]$/
 const CAMPO = /^\s*[-*]\s+(\S.*):$/
 
 /** "Preço / ticket médio (em reais)" → "preco ticket medio". */
-const chaveDe = (texto: string) =>
-  semAcento(texto)
-    .replace(/\([^()]*\)/g, ' ')
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim()
+const chaveDe = (texto: string) => emPalavras(texto.replace(/\([^()]*\)/g, ' '))
 
 export function blocosDe(texto: string): Bloco[] {
   const blocos: Bloco[] = [{ cabecalho: '', secao: '', linhas: [] }]

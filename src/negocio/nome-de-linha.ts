@@ -1,0 +1,34 @@
+import { emPalavras } from './texto.ts'
+
+/** A longer text says more than such a name. */
+const MAIOR_NOME = 60
+const COMECO = /^[^a-z]*(s ?a ?l ?d ?o|sdo|total|totais|subtotal|soma)\b/i
+
+const LIGACOES = 'a|ao|bb|c|da|das|de|digital|do|dos|e|em|fim|mais|na|no|p|para|pf|pj|r|vel|\\d+h?'
+/** With one of these words the balance is an account's. */
+const DA_CONTA =
+  'ant|anterior|apl|aplic|aplicac\\w+|aut|automatic\\w+|bloq|bloquead\\w+|caixa|cdb|consolidado|conta|contabil|contamax|corrente|cta|data|dia|diario|disp|dispon\\w*|garantida|invest|investimentos|judicial|liberar|limite|livre|poupanca|rdb|rende|saque|transportado|transportar'
+/** These are also written of a payment: "Saldo final" is what a client pays last. */
+const DE_QUALQUER_UM =
+  'abertura|atual|credor|devedor|facil|fechamento|final|geral|inicial|mes|parcial|periodo|semana|total'
+const SALDO = new RegExp(`^(s a l d o|saldo|sdo)( (${LIGACOES}|${DA_CONTA}|${DE_QUALQUER_UM}))*$`)
+const SALDO_DA_CONTA = new RegExp(`^s a l d o| (${DA_CONTA}|c c)( |$)| em \\d| \\d+ \\d+ \\d{4}$`)
+const TOTAL = new RegExp(
+  `^(total|totais|subtotal|soma)( (${LIGACOES}|${DE_QUALQUER_UM}|dia|entradas?|saidas?|creditos?|debitos?|receitas?|despesas?|vendas?|bruto|liquido|pago|recebido|pix|cartao))*$`,
+)
+
+/** What a text that sounds like no money calls itself; "saldo de" something is most often a payment. */
+export type Nome = 'saldo da conta' | 'saldo inicial' | 'saldo final' | 'saldo' | 'saldo de' | 'total'
+
+export function nomeDe(texto: string): Nome | null {
+  if (texto.length > MAIOR_NOME || !COMECO.test(texto)) return null
+  const nome = emPalavras(texto)
+  if (TOTAL.test(nome)) return 'total'
+  if (!SALDO.test(nome)) return /^(saldo|sdo) /.test(nome) ? 'saldo de' : null
+  if (SALDO_DA_CONTA.test(nome)) return 'saldo da conta'
+  if (/ (inicial|abertura)$/.test(nome)) return 'saldo inicial'
+  return / (final|fechamento|atual)$/.test(nome) ? 'saldo final' : 'saldo'
+}
+
+/** "Total do mês", and not the sale of a "Total Fit" or to a "Soma Engenharia". */
+export const ehNomeDeTotal = (texto: string) => nomeDe(texto) === 'total'
