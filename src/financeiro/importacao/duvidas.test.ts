@@ -165,6 +165,18 @@ const casos: Record<string, Caso> = {
     depois: { linhas: ['7;31/10/2025;800,00;Saldo anterior;Paga', AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },
     avisos: [['linha de saldo ficou de fora, mas tinha entrado antes como dinheiro', 'Saldo final']],
   },
+  'money that only moved into an investment, as it did the month before': {
+    antes: { linhas: [AULA, '7;14/11/2025;60,00;Aplicação RDB;Paga'] },
+    depois: {
+      linhas: [AULA, '7;14/11/2025;60,00;Aplicação RDB;Paga', '8;15/11/2025;80,00;Resgate RDB;Paga'],
+    },
+    avisos: [['novo parece aplicação ou resgate, dinheiro que só mudou de lugar', 'Resgate RDB']],
+  },
+  'the next instalment of a purchase': {
+    antes: { linhas: [AULA, '2;14/11/2025;50,00;Restaurante 1/3;Paga'] },
+    depois: { nome: 'dezembro.csv', linhas: ['2;14/11/2025;50,00;Restaurante 2/3;Paga'] },
+    avisos: [],
+  },
   'money that is named like a balance': {
     antes: { linhas: [AULA] },
     depois: { linhas: [AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },
@@ -183,8 +195,8 @@ test('what only the person can settle is told, with the entries concerned', asyn
   }
 })
 
-test('a notice counts all and names fifty', async () => {
-  const linhas = Array.from({ length: 60 }, (_, i) => `${i};13/11/2025;${i + 1},00;p${i};Paga`)
+test('a notice counts all and names as many as one cancellation takes', async () => {
+  const linhas = Array.from({ length: 210 }, (_, i) => `${i};13/11/2025;${i + 1},00;p${i};Paga`)
   const [aviso] = await duvidas({ linhas: [AULA, ...linhas] }, { linhas: [AULA] })
-  assert.match(aviso!, /^60 lançamentos .*: (p\d+, ){49}p49\.$/)
+  assert.match(aviso!, /^210 lançamentos .*: (p\d+, ){199}p199\.$/)
 })

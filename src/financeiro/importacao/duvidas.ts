@@ -1,11 +1,9 @@
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { emCentavos } from '../dinheiro-datas.ts'
-import type { Candidato } from '../livro/lancamentos.ts'
+import { type Candidato, LIMITE_CANCELAR } from '../livro/lancamentos.ts'
 import { type Campos, chaveTexto, type Historia, type Lancamento, type Livro } from '../livro/livro.ts'
 import { type Leitura, totaisDoArquivo } from './candidatos.ts'
 import { MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
-
-const IDS_POR_AVISO = 50
 
 const MESMO_CODIGO =
   'Se outra planilha usa os mesmos códigos (1, 2, 3... ou os pedidos de outra loja), um lançamento toma o lugar do outro: cancele o que veio dos dois arquivos e importe cada um sem "identificador"'
@@ -72,7 +70,7 @@ type Assunto = keyof typeof FRASES
 
 function avisar(assunto: Assunto, ids: readonly string[]) {
   const [um, varios, resto] = FRASES[assunto]
-  return `${ids.length} ${ids.length === 1 ? um : varios}${resto}: ${ids.slice(0, IDS_POR_AVISO).join(', ')}.`
+  return `${ids.length} ${ids.length === 1 ? um : varios}${resto}: ${ids.slice(0, LIMITE_CANCELAR).join(', ')}.`
 }
 
 const idsDe = (lista: readonly { id: string }[]) => lista.map(({ id }) => id)

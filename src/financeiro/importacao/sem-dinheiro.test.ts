@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { acharSaldos } from './sem-dinheiro.ts'
+import { acharSaldos, ehAplicacao } from './sem-dinheiro.ts'
 
 const separar = async (...linhas: string[][]) => {
   const { saldos, incertas } = await acharSaldos(linhas, linha => linha)
@@ -32,6 +32,31 @@ test('knows the balances that banks list among the transactions', async () => {
   }
   for (const [banco, nomes] of Object.entries(porBanco))
     for (const nome of nomes) assert.deepEqual((await separar([nome])).saldos, [nome], `${banco}: ${nome}`)
+})
+
+test('knows money that goes into an investment or comes back, and not what it earns or costs', () => {
+  const porBanco: Record<string, string[]> = {
+    Santander: ['APLICACAO CONTAMAX', 'RESGATE CONTAMAX AUTOMATICO'],
+    Itaú: ['APLICACAO AUT MAIS', 'RES APLIC AUT MAIS'],
+    Bradesco: ['APLIC.INVEST FACIL', 'RESG.AUTOM.INVEST FACIL*', 'RESG/VENCTO CDB'],
+    'Banco do Brasil': ['BB Rende Fácil'],
+    Nubank: ['Aplicação RDB', 'Resgate RDB'],
+    Inter: ['Aplicação', 'Resgate'],
+    'Mercado Pago': ['Dinheiro reservado'],
+  }
+  for (const [banco, nomes] of Object.entries(porBanco))
+    for (const nome of nomes) assert.ok(ehAplicacao(nome), `${banco}: ${nome}`)
+  const outros = [
+    'REND PAGO APLIC AUT MAIS',
+    'RENTAB.INVEST FACILCRED*',
+    'Rendimento',
+    'IR SOBRE RESGATE CDB',
+    'Aplicativo de edição',
+    'Aplicação de película',
+    'Resgate de pontos',
+    'Cdb Porquinho',
+  ]
+  assert.deepEqual(outros.filter(ehAplicacao), [])
 })
 
 test('money is money whatever its name begins with', async () => {

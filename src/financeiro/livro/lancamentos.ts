@@ -20,7 +20,7 @@ import {
 } from './livro.ts'
 
 const LIMITE_POR_CHAMADA = 50
-const LIMITE_CANCELAR = 200
+export const LIMITE_CANCELAR = 200
 
 const demais = (campo: string, maximo: number) => `"${campo}" tem itens demais (máximo ${maximo} por chamada).`
 const FRASES = {
