@@ -2,7 +2,7 @@ import { chmod, readFile, writeFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import type { PedidoDeConfirmacao, RespostaDaPessoa } from '../src/google/confirmacao.ts'
 import type { Ligacao } from '../src/google/conta.ts'
-import type { AcaoSemJanela } from '../src/google/execucao.ts'
+import type { AcaoNaConta } from '../src/google/execucao.ts'
 import { criarGoogle } from '../src/google/google.ts'
 import { nomeBinario, pastaVendor } from '../src/google/gws.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
@@ -87,7 +87,7 @@ export async function conectarGoogle({ ligacao = {}, ...opcoes }: Opcoes = {}) {
       'google.json': JSON.stringify({ conta: 'eu@exemplo.com', servicos: ['gmail'], desde: 1, ...ligacao }),
     })
   const perguntas: PedidoDeConfirmacao[] = []
-  const sozinhas: AcaoSemJanela[] = []
+  const sozinhas: AcaoNaConta[] = []
   const linhas: string[] = []
   let responder = (): RespostaDaPessoa | Promise<RespostaDaPessoa> => ({ permitir: false })
   const google = criarGoogle({
@@ -102,6 +102,7 @@ export async function conectarGoogle({ ligacao = {}, ...opcoes }: Opcoes = {}) {
       return responder()
     },
     aoAgirSemJanela: acao => sozinhas.push(acao),
+    aoTrocarArquivo: () => linhas.push('um arquivo mudou'),
     aoMudar() {},
     log: linha => linhas.push(linha),
     ...opcoes,

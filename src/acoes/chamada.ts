@@ -70,6 +70,8 @@ export interface OpcoesFerramentas {
   /** Without it the runner serves one company. */
   resolverEmpresa?(id: string | null): Alvo | null | Promise<Alvo | null>
   autonomia?(pasta: string, id?: string | null): Autonomia | Promise<Autonomia>
+  /** Fires when the person turns the connection off through which calls come in now. */
+  conexao?(): AbortSignal
   lerGrupo?(): Promise<ResumoDoGrupo>
   salvarPlanoDoGrupo?(plano: Objeto): Promise<unknown>
   municipios?(): Promise<IndiceDeMunicipios>

@@ -34,17 +34,22 @@ const noGoogle =
   async (entrada, contexto) => {
     const { autonomia, resolverEmpresa, aoEvento, deQual } = contexto
     const google = exigirGoogle(contexto)
+    const conexao = contexto.conexao?.()
     const empresa = await contexto.empresaDa(entrada)
     aoEvento({ kind: 'search', pattern: `Google · ${resumoDoGoogle(entrada.args)}`, status: 'working' })
-    // the app decides, by what holds for the company now: nothing in the call frees a change from the person's question
-    const agora = modo === 'agir' && autonomia ? await contexto.autonomiaDe(empresa) : null
+    // the app decides, by what holds for the company at the moment: nothing in the call frees a change from the question
+    async function ageSozinho() {
+      const agora = await contexto.autonomiaDe(empresa)
+      return agora.modo === 'agir' && !agora.pausada
+    }
     const resposta = await google.executar({
       args: entrada.args,
       modo,
       motivo: modo === 'agir' ? textoDe(entrada.motivo) : '',
       pasta: empresa.pasta,
       empresa: resolverEmpresa ? empresa.nome : null,
-      semJanela: agora?.modo === 'agir' && !agora.pausada,
+      semJanela: modo === 'agir' && autonomia ? ageSozinho : undefined,
+      conexao,
     })
     return { ...resposta, ...(resposta.arquivos && deQual(empresa)) }
   }

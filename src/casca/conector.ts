@@ -89,6 +89,7 @@ export function criarConector(
         municipios: lerMunicipios,
         resolverEmpresa,
         autonomia: empresa.autonomia,
+        conexao: () => conector.conexao(),
         dirModelo: edicao.dirModelo,
         financeiro,
         rotina: { registrarRotina, lerRotina },

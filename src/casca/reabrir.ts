@@ -17,6 +17,8 @@ interface Opcoes {
 export const criarReabertura = ({ shell: { app }, partida }: Casca, { bandeja, componentes, espera = 900 }: Opcoes) =>
   umaVez(async () => {
     if (!partida.podeReabrir) return
+    // nothing more begins in the company that the person leaves
+    componentes.google.parar()
     await esperar(espera)
     // a connector that hangs must not keep the person waiting
     await Promise.race([pararTudo(componentes), esperar(PRAZO_DO_CONECTOR_MS, null, { ref: false })])

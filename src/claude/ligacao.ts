@@ -20,6 +20,7 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
   let conexao: Conexao | undefined
   let atender: RequestListener
   let encerrada = false
+  let vigente = new AbortController()
   const escuta = criarEscuta({ atender: (pedido, resposta) => atender(pedido, resposta), aoErro })
 
   /** A record that could not be written at the start is made up for when the person connects. */
@@ -58,13 +59,19 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
       emOrdem('escolha', async () => {
         await ler()
         if (conexao!.ativo !== true) await mudar({ ativo: true })
+        if (vigente.signal.aborted) vigente = new AbortController()
         await escutar()
         return { porta: conexao!.porta, token: conexao!.token }
       }),
 
     /** Nothing new comes in from this call on. The choice is kept before running calls end: the app may quit meanwhile. */
-    desligar: () =>
-      Promise.all([escuta.fechar(), emOrdem('escolha', () => Promise.all([mudar({ ativo: false }), escuta.fechar()]))]),
+    desligar() {
+      vigente.abort()
+      return Promise.all([
+        escuta.fechar(),
+        emOrdem('escolha', () => Promise.all([mudar({ ativo: false }), escuta.fechar()])),
+      ])
+    },
 
     /** The app ends; the choice stays as it is. */
     encerrar() {
@@ -72,6 +79,8 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
       return escuta.fechar()
     },
 
+    /** Fires when the person turns the connection off that calls come through now. */
+    vigente: () => vigente.signal,
     ativa: () => conexao?.ativo === true,
     escutando: () => escuta.porta() !== null,
     porta: () => escuta.porta() ?? conexao?.porta ?? 0,

@@ -30,7 +30,7 @@ test('it stays closed until the person turns the connection on, and again once t
   })
   await modo.parar()
 
-  const { iniciar, estado, acao, ler, ouvido, parar, dirDados } = await criarConectorDeTeste()
+  const { iniciar, estado, acao, ler, ouvido, parar, conexao, dirDados } = await criarConectorDeTeste()
   await iniciar()
   const { token, ...nova } = await ler()
   assert.deepEqual(nova, { versao: 1, porta: 40_055, ativo: false })
@@ -75,9 +75,13 @@ test('it stays closed until the person turns the connection on, and again once t
   assert.deepEqual(ouvido().sort(), [`abrir ${join(dirDados, 'produto.mcpb')}`, 'mudou', 'mudou'])
   assert.deepEqual(await chamar({ porta, token }, 'ping'), {})
 
+  const deAntes = conexao()
   assert.equal((await acao('desligar')).ok, true)
+  assert.deepEqual([deAntes.aborted, conexao().aborted], [true, true], 'what a call has asked for waits no longer')
   assert.deepEqual(resumo(await estado()), [false, false, []])
   assert.deepEqual([(await ler()).ativo, ouvido()], [false, ['mudou']])
+  await acao('comandos')
+  assert.deepEqual([deAntes.aborted, conexao().aborted], [true, false])
   // the last word counts
   await Promise.all([acao('comandos'), acao('desligar')])
   assert.deepEqual([...resumo(await estado()), (await ler()).ativo], [false, false, [], false])

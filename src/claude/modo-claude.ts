@@ -132,5 +132,6 @@ export function criarModoClaude(opcoes: Opcoes) {
       (await depoisDoInicio()) ? agir(nome, dados) : { ok: false, mensagem: ABRINDO },
 
     gerarExtensao,
+    conexao: ligacao.vigente,
   }
 }

@@ -68,6 +68,7 @@ test('one question stands at a time, and time in the queue counts', async t => {
   const abertas: { titulo: string; responder(resposta: RespostaDaPessoa): void }[] = []
   const perguntar = criarConfirmacao({
     prazos: PRAZOS,
+    fim: new AbortController().signal,
     agora: Date.now,
     confirmar: ({ titulo, sinal }) =>
       new Promise(responder => {
@@ -98,8 +99,9 @@ test('one question stands at a time, and time in the queue counts', async t => {
   assert.deepEqual(await Promise.all(pedidos.slice(2)), [semResposta, semResposta])
   assert.equal(abertas.length, 3, 'the last one came too late to be shown')
 
+  const { signal: fim } = new AbortController()
   const sem = (confirmar?: () => never) =>
-    criarConfirmacao({ prazos: PRAZOS, agora: Date.now, confirmar })({ titulo: 'x' }, Date.now())
+    criarConfirmacao({ prazos: PRAZOS, fim, agora: Date.now, confirmar })({ titulo: 'x' }, Date.now())
   assert.equal((await sem()).motivo, 'sem-tela')
   const quebra = () => {
     throw new Error('no window')

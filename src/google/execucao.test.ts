@@ -94,7 +94,7 @@ test('the person sees who gets what, and the log keeps only its name', async () 
 
 test('without the question each change is recorded, or refused when it needs the person', async () => {
   const app = await conectarGoogle()
-  const agir = (args: string[]) => app.agir(args, { semJanela: true })
+  const agir = (args: string[]) => app.agir(args, { semJanela: async () => true })
   assert.equal((await agir(tarefa)).executado, true)
   assert.equal((await agir(enviar)).executado, true)
   assert.equal((await agir([...enviar, '--dry-run'])).executado, true)
@@ -131,8 +131,22 @@ test('without the question each change is recorded, or refused when it needs the
   }
   assert.deepEqual([await app.gws.chamadas(), app.perguntas], [[], []])
 
-  const comum = { pasta: app.pasta, servico: 'Tarefas', chaveDoServico: 'tasks', sensivel: false, pessoas: 0 }
-  const email = { pasta: app.pasta, servico: 'Gmail', chaveDoServico: 'gmail', sensivel: true, pessoas: 2 }
+  const comum = {
+    pasta: app.pasta,
+    servico: 'Tarefas',
+    chaveDoServico: 'tasks',
+    sensivel: false,
+    pessoas: 0,
+    semJanela: true,
+  }
+  const email = {
+    pasta: app.pasta,
+    servico: 'Gmail',
+    chaveDoServico: 'gmail',
+    sensivel: true,
+    pessoas: 2,
+    semJanela: true,
+  }
   assert.deepEqual(app.sozinhas, [
     { ...comum, acao: 'Tarefas: tasks insert' },
     { ...email, acao: 'Enviar e-mail' },

@@ -10,8 +10,9 @@ import { caminhosCitados, conferirArquivos, destinos, linhasDoFeito } from './co
 import { analisar, type Comando } from './comando/comando.ts'
 import { ErroComando, rotuloDo } from './comando/vocabulario.ts'
 import type { Conta } from './conta.ts'
+import type { EmAberto } from './em-aberto.ts'
 import { conferirEnv } from './env.ts'
-import { codigoDoErro, explicarErro, fimDo, mensagemDeFalha, recadoDaFerramenta } from './falhas.ts'
+import { explicarErro, fimDo, mensagemDeFalha, recadoDaFerramenta } from './falhas.ts'
 import type { Ferramenta } from './ferramenta.ts'
 import { lerSaida, type Resultado } from './gws.ts'
 import type { Liberacoes } from './liberacoes.ts'
@@ -37,11 +38,16 @@ const FRASES = {
     'Um arquivo deste pedido mudou enquanto ele esperava e já não é o que a pessoa viu. Nada foi executado: confira o arquivo e peça de novo.',
   rascunhoMudou:
     'Um rascunho do Gmail mudou por outro comando enquanto este pedido esperava, e pode já não ser o que a pessoa viu. Nada foi enviado: confira o rascunho e peça de novo.',
+  pausou:
+    'A pessoa pausou as ações desta empresa enquanto este pedido esperava. Nada foi feito: peça de novo, e o app pergunta a ela.',
+  desligou: 'A pessoa desligou a conexão com o Claude enquanto este pedido esperava. Nada foi feito.',
   demorou:
     'O comando passou do tempo e foi interrompido. Peça menos de uma vez (pageSize menor, sem --page-all) ou confira a internet.',
   parou: 'O comando passou do tempo e foi interrompido.',
   talvezFeita:
     ' A alteração pode ter sido feita mesmo assim: antes de pedir de novo, confira com google_ler se ela já está lá.',
+  arquivoTrocado:
+    'Um arquivo deste pedido mudou enquanto ia para o Google, e pode não ser o que a pessoa permitiu. Avise a pessoa agora e confira na conta o que saiu.',
   cortada: 'Resposta grande demais: foi cortada. Peça só os campos necessários ("fields") e menos itens por página.',
   nadaNovo: 'Nada novo chegou enquanto o comando escutava.',
   semSaida: 'ok (sem saída)',
@@ -57,8 +63,13 @@ export interface PedidoDeExecucao {
   pasta?: string
   /** Name of that company. */
   empresa?: string | null
-  /** The company's Claude acts on its own now: changes go unasked, and are recorded. */
-  semJanela?: boolean
+  /**
+   * Whether the company's Claude acts on its own now: changes go unasked, and are recorded. Asked again right before a
+   * change starts.
+   */
+  semJanela?(): Promise<boolean>
+  /** Fires when the person turns the connection with their Claude off. */
+  conexao?: AbortSignal
 }
 
 export interface RespostaDaExecucao {
@@ -71,14 +82,16 @@ export interface RespostaDaExecucao {
   arquivos?: string[]
 }
 
-/** A change that was made without asking the person. */
-export interface AcaoSemJanela {
+/** A change in the account, as the person reads of it: never what it holds. */
+export interface AcaoNaConta {
   pasta: string
   acao: string
   servico: string
   chaveDoServico: string
   sensivel: boolean
   pessoas: number
+  /** Made without asking the person. */
+  semJanela: boolean
 }
 
 interface Opcoes {
@@ -91,8 +104,13 @@ interface Opcoes {
   pasta: string
   /** Whether the account can be used now; if not, why, and what to ask of the person. */
   situacao(): { conectado: true } | { conectado: false; motivo: string; o_que_fazer: string }
-  aoAgirSemJanela(acao: AcaoSemJanela): unknown
-  log(linha: string): void
+  emAberto: EmAberto
+  /** Aborted when the app ends. */
+  fim: AbortSignal
+  /** Never fails. */
+  aoAgirSemJanela(acao: AcaoNaConta): unknown
+  /** A file changed while it was being sent: nobody knows which content went out. */
+  aoTrocarArquivo(): unknown
   agora(): number
   /** How long after its request a change may still begin, in ms. */
   prazoTotal: number
@@ -100,6 +118,28 @@ interface Opcoes {
 
 const escreve = ({ tipo }: Comando) => tipo !== 'leitura'
 const ehMetodo = ({ servico, caminho }: Comando, metodo: string) => [servico, ...caminho].join(' ') === metodo
+
+/** What the files hold, by their paths. */
+async function resumir(arquivos: Iterable<string>) {
+  const resumos = new Map<string, string>()
+  for (const arquivo of arquivos)
+    resumos.set(arquivo, await insistir(() => sha256DoArquivo(arquivo), '', 'um arquivo deste pedido', sistemaReal))
+  return resumos
+}
+
+/** What listens ends only at its deadline, and too much of an answer is an answer. */
+const chegouAoFim = ({ codigo, cortado, expirou }: Resultado, { continuo }: Comando) =>
+  codigo === 0 || cortado || (expirou && continuo)
+
+const acaoDe = ({ comando, raiz, semJanela }: EmCurso): AcaoNaConta => ({
+  pasta: raiz,
+  acao: comando.registro,
+  servico: rotuloDo(comando.servico!),
+  chaveDoServico: comando.servico!,
+  sensivel: comando.tipo === 'sensivel',
+  pessoas: comando.quantasPessoas,
+  semJanela,
+})
 
 /** What a run printed, for the conversation. */
 function lerResultado(resultado: Resultado, pediuArquivo: boolean) {
@@ -114,7 +154,7 @@ function lerResultado(resultado: Resultado, pediuArquivo: boolean) {
 
 /** Runs commands for the person's Claude: the only way in which one reaches Google. */
 export function criarExecucao(opcoes: Opcoes) {
-  const { conta, ferramenta, liberacoes, porQueNao, registrar, log, agora } = opcoes
+  const { conta, ferramenta, liberacoes, porQueNao, registrar, emAberto, fim, agora } = opcoes
   const reservar = criarReservas()
   /** Counts the changes of Gmail drafts: one is sent as it stands at that moment, and the person has looked at it before. */
   let rascunhosMudados = 0
@@ -135,10 +175,7 @@ export function criarExecucao(opcoes: Opcoes) {
     const enviados: string[] = []
     const arquivos = await conferirArquivos(comando, raiz, { criar, aoEnviar: arquivo => enviados.push(arquivo) })
     if (caminhosCitados(comando).length) await conferirEnv(raiz)
-    const conteudo: string[] = []
-    for (const arquivo of enviados)
-      conteudo.push(arquivo, await insistir(() => sha256DoArquivo(arquivo), '', 'um arquivo deste pedido', sistemaReal))
-    return { arquivos, conteudo }
+    return { arquivos, conteudo: await resumir(enviados) }
   }
 
   /** The answer of the person and the wait for a place take their time: what was true before may be no longer. */
@@ -150,61 +187,66 @@ export function criarExecucao(opcoes: Opcoes) {
       throw new ErroComando(FRASES.rascunhoMudou)
   }
 
-  /** Runs a command whose turn has come; null when it came too late. */
+  /** What the person has allowed by hand goes on after a pause. */
+  async function conferirPermissao({ semJanela, pedido }: EmCurso) {
+    if (semJanela && !(await pedido.semJanela?.())) throw new ErroComando(FRASES.pausou)
+    if (pedido.conexao?.aborted) throw new ErroComando(FRASES.desligou)
+  }
+
+  /** Runs a command whose turn has come, and records a change; null when it came too late. */
   async function rodar(emCurso: EmCurso) {
-    const { comando, raiz, chegada } = emCurso
-    if (escreve(comando) && agora() - chegada >= opcoes.prazoTotal) {
+    const { comando, raiz, chegada, semJanela } = emCurso
+    const altera = escreve(comando)
+    if (altera && agora() - chegada >= opcoes.prazoTotal) {
       await registrar(emCurso, 'sem resposta')
       return null
     }
+    const mudaRascunho = altera && ehMetodo(comando, 'gmail users drafts update')
+    let fecharNota = async () => {}
     try {
-      await conferirDeNovo(emCurso)
-    } catch (erro) {
-      if (escreve(comando)) await registrar(emCurso, 'erro')
-      throw erro
+      const resultado = await ferramenta.correr(comando.args, {
+        pasta: caminhosCitados(comando).length ? raiz : null,
+        prazoMs: comando.continuo ? PRAZO_CONTINUO : undefined,
+        acabaComOApp: comando.continuo || !altera,
+        async antes() {
+          await conferirDeNovo(emCurso)
+          if (altera && !comando.simulacao) fecharNota = await emAberto.anotar(acaoDe(emCurso))
+          if (mudaRascunho) rascunhosMudados++
+          await conferirPermissao(emCurso)
+        },
+      })
+      // one that began before the question may have come to its end during it
+      if (mudaRascunho) rascunhosMudados++
+      const chegou = chegouAoFim(resultado, comando)
+      if (altera) await registrar(emCurso, resultado.codigo === 0 ? 'feita' : 'erro', resultado.codigo)
+      if (altera && semJanela && chegou && !comando.simulacao) await opcoes.aoAgirSemJanela(acaoDe(emCurso))
+      // what ends the app may end the tool as well, after Google had the request
+      if (fim.aborted && !chegou) fecharNota = async () => {}
+      return resultado
+    } finally {
+      await fecharNota()
     }
-    const mudaRascunho = escreve(comando) && ehMetodo(comando, 'gmail users drafts update')
-    if (mudaRascunho) rascunhosMudados++
-    const resultado = await ferramenta.correr(comando.args, {
-      pasta: caminhosCitados(comando).length ? raiz : null,
-      prazoMs: comando.continuo ? PRAZO_CONTINUO : undefined,
-      acabaComOApp: comando.continuo || !escreve(comando),
-    })
-    // one that began before the question may have come to its end during it
-    if (mudaRascunho) rascunhosMudados++
-    return resultado
   }
 
-  async function anunciar({ comando, raiz }: EmCurso) {
-    try {
-      await opcoes.aoAgirSemJanela({
-        pasta: raiz,
-        acao: comando.registro,
-        servico: rotuloDo(comando.servico!),
-        chaveDoServico: comando.servico!,
-        sensivel: comando.tipo === 'sensivel',
-        pessoas: comando.quantasPessoas,
-      })
-    } catch (erro) {
-      log(`google: a ação sem janela não entrou no registro da empresa (${codigoDoErro(erro)})`)
-    }
+  /** Whether a file is no longer what went through the checks: the tool may have read it before or after that. */
+  async function trocaram(conteudo: EmCurso['conteudo']) {
+    if (isDeepStrictEqual(await resumir(conteudo.keys()).catch(() => null), conteudo)) return false
+    opcoes.aoTrocarArquivo()
+    return true
   }
 
   async function responder(emCurso: EmCurso, resultado: Resultado): Promise<RespostaDaExecucao> {
-    const { comando, raiz, semJanela, ligacao } = emCurso
+    const { comando, raiz, ligacao, conteudo } = emCurso
     const { codigo, cortado, expirou, falha } = resultado
     const altera = escreve(comando)
-    // what listens ends only at its deadline, and too much of an answer is an answer
-    const chegouAoFim = codigo === 0 || cortado || (expirou && comando.continuo)
-    if (altera) await registrar(emCurso, codigo === 0 ? 'feita' : 'erro', codigo)
-    if (altera && semJanela && chegouAoFim && !comando.simulacao) await anunciar(emCurso)
-
     if (falha) throw new ErroComando(mensagemDeFalha(falha))
-    if (!chegouAoFim) {
-      if (expirou) throw new ErroComando(altera ? FRASES.parou + FRASES.talvezFeita : FRASES.demorou)
-      // the connection may have broken after Google had the request
-      const incerta = altera && (codigo === 5 || codigo === null)
-      throw new ErroComando(explicarErro(resultado, conta.credencial()) + (incerta ? FRASES.talvezFeita : ''))
+    const chegou = chegouAoFim(resultado, comando)
+    // the connection may have broken after Google had the request
+    const talvezFeita = altera && (expirou || codigo === 5 || codigo === null)
+    const trocado = (chegou || talvezFeita) && !comando.simulacao && (await trocaram(conteudo))
+    if (!chegou) {
+      const motivo = !expirou ? explicarErro(resultado, conta.credencial()) : altera ? FRASES.parou : FRASES.demorou
+      throw new ErroComando(motivo + (talvezFeita ? FRASES.talvezFeita : ''))
     }
 
     const valor = lerResultado(resultado, destinos(comando, raiz).length > 0)
@@ -212,22 +254,17 @@ export function criarExecucao(opcoes: Opcoes) {
     if (typeof criado === 'string' && /^[\w-]{1,200}$/.test(criado) && conta.ligacao() === ligacao)
       liberacoes.criou(criado)
     const arquivos = await linhasDoFeito(emCurso.arquivos, comando, raiz)
+    const avisos = [trocado && FRASES.arquivoTrocado, cortado && FRASES.cortada].filter(Boolean)
     return {
       ...(altera && { executado: true }),
       resultado: valor,
-      ...(cortado && { aviso: FRASES.cortada }),
+      ...(avisos.length && { aviso: avisos.join(' ') }),
       ...(arquivos.length && { arquivos }),
     }
   }
 
-  return async function executar({
-    args,
-    modo = 'ler',
-    motivo = '',
-    pasta = opcoes.pasta,
-    empresa = null,
-    semJanela = false,
-  }: PedidoDeExecucao): Promise<RespostaDaExecucao> {
+  return async function executar(pedido: PedidoDeExecucao): Promise<RespostaDaExecucao> {
+    const { args, modo = 'ler', motivo = '', pasta = opcoes.pasta, empresa = null } = pedido
     const chegada = agora()
     if (!ferramenta.programa()) throw new ErroComando(mensagemDeFalha('ENOENT'))
     const comando = analisar(args)
@@ -239,11 +276,12 @@ export function criarExecucao(opcoes: Opcoes) {
     // nothing is made for a change before the person has allowed it
     const conferidos = await conferirPasta(comando, raiz, !escreve(comando))
     const emCurso: EmCurso = {
+      pedido,
       comando,
       raiz,
       empresa: limpoDoGoogle(empresa, MAIOR_EMPRESA) || null,
       motivo: limpoDoGoogle(motivo, MAIOR_MOTIVO),
-      semJanela: semJanela === true,
+      semJanela: escreve(comando) && (await pedido.semJanela?.()) === true,
       chegada,
       ligacao,
       rascunhos: rascunhosMudados,
@@ -253,7 +291,13 @@ export function criarExecucao(opcoes: Opcoes) {
     try {
       const recusa = escreve(comando) ? await porQueNao(emCurso) : null
       if (recusa !== null) return { executado: false, motivo: recusa }
-      const resultado = await ferramenta.comVaga(() => rodar(emCurso))
+      const resultado = await ferramenta
+        .comVaga(() => rodar(emCurso))
+        .catch(async erro => {
+          // it never started
+          if (escreve(comando)) await registrar(emCurso, 'erro')
+          throw erro
+        })
       return resultado ? await responder(emCurso, resultado) : { executado: false, motivo: FRASES.tarde }
     } finally {
       devolver()

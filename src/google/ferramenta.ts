@@ -21,16 +21,25 @@ interface OpcoesDaCorrida {
   prazoMs?: number
   /** The end of the app ends the run, too. */
   acabaComOApp?: boolean
+  /** Has the last word before the tool starts; what it throws keeps the tool from starting. */
+  antes?(): Promise<void>
 }
 
 const NAO_COMECOU: Resultado = { codigo: null, stdout: '', stderr: '', cortado: false, expirou: false, falha: 'ENOENT' }
 
 export type Ferramenta = ReturnType<typeof criarFerramenta>
 
-/** The tool under the connected account. */
-export function criarFerramenta({ raizApp, pastaRecursos, executavel }: OpcoesDaFerramenta, conta: Conta) {
-  const comVaga = criarVagas(SIMULTANEOS)
+/** The tool under the connected account. After `fim` it starts no more. */
+export function criarFerramenta(
+  { raizApp, pastaRecursos, executavel }: OpcoesDaFerramenta,
+  conta: Conta,
+  fim: AbortSignal,
+) {
+  const comVaga = criarVagas(SIMULTANEOS, fim)
   const finais = new Set<() => void>()
+  fim.addEventListener('abort', () => {
+    for (const acabar of finais) acabar()
+  })
 
   /** Searched at every use: an antivirus program may take it away, and an update bring it back. */
   function programa(): Executavel | null {
@@ -39,14 +48,16 @@ export function criarFerramenta({ raizApp, pastaRecursos, executavel }: OpcoesDa
     return exe === null ? null : { exe }
   }
 
-  async function correr(args: string[], { pasta, prazoMs, acabaComOApp = true }: OpcoesDaCorrida = {}) {
+  async function correr(args: string[], { pasta, prazoMs, acabaComOApp = true, antes }: OpcoesDaCorrida = {}) {
     const achado = programa()
     if (!achado) return NAO_COMECOU
     const correrEm = async (cwd: string) => {
-      const { fim, matar } = iniciar({ ...achado, args, cwd, env: conta.ambiente(), prazoMs })
+      await antes?.()
+      fim.throwIfAborted()
+      const { fim: resultado, matar } = iniciar({ ...achado, args, cwd, env: conta.ambiente(), prazoMs })
       if (acabaComOApp) finais.add(matar)
       try {
-        return await fim
+        return await resultado
       } finally {
         finais.delete(matar)
       }
@@ -65,9 +76,6 @@ export function criarFerramenta({ raizApp, pastaRecursos, executavel }: OpcoesDa
       const { codigo, stdout } = await consulta.catch(() => NAO_COMECOU)
       const valor = codigo === 0 ? lerSaida(stdout) : null
       return ehObjeto(valor) ? valor : null
-    },
-    parar() {
-      for (const acabar of finais) acabar()
     },
   }
 }

@@ -3,6 +3,7 @@ import type { Comando } from './comando/comando.ts'
 import { rotuloDo } from './comando/vocabulario.ts'
 import type { Perguntar } from './confirmacao.ts'
 import type { Conta, Ligacao } from './conta.ts'
+import type { PedidoDeExecucao } from './execucao.ts'
 import type { Liberacoes } from './liberacoes.ts'
 
 const FRASES = {
@@ -23,6 +24,7 @@ const AVISO_EVENTO_DE_OUTROS =
 
 /** A command on its way, with what was found out about it. */
 export interface EmCurso {
+  pedido: PedidoDeExecucao
   comando: Comando
   /** Real path of the business folder that its files belong to. */
   raiz: string
@@ -39,7 +41,7 @@ export interface EmCurso {
   /** Lines about its files. */
   arquivos: string[]
   /** The files that leave the computer, each with the digest of what it holds. */
-  conteudo: string[]
+  conteudo: Map<string, string>
   /** How often Gmail drafts had changed when it came in. */
   rascunhos: number
 }

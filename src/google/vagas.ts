@@ -1,16 +1,28 @@
-/** Runs at most so many tasks at once; the others wait for their turn in the order of the calls. */
-export function criarVagas(quantas: number) {
-  const esperam: (() => void)[] = []
+interface Espera {
+  comecar(): void
+  desistir(motivo: unknown): void
+}
+
+/** Runs at most so many tasks at once; the others wait for their turn in the order of the calls. None begins after `fim`. */
+export function criarVagas(quantas: number, fim: AbortSignal) {
+  const esperam: Espera[] = []
   let ocupadas = 0
+  fim.addEventListener('abort', () => {
+    for (const { desistir } of esperam.splice(0)) desistir(fim.reason)
+  })
   return async <T>(tarefa: () => Promise<T>): Promise<T> => {
-    if (ocupadas === quantas) await new Promise<void>(vez => esperam.push(vez))
+    fim.throwIfAborted()
+    if (ocupadas === quantas)
+      await new Promise<void>((comecar, desistir) => {
+        esperam.push({ comecar, desistir })
+      })
     else ocupadas++
     try {
       return await tarefa()
     } finally {
       // whoever waits takes the place over
       const proxima = esperam.shift()
-      if (proxima) proxima()
+      if (proxima) proxima.comecar()
       else ocupadas--
     }
   }

@@ -187,22 +187,35 @@ export async function registrarDesfeita(pasta: string, rel: string, comoFicou?: 
   })
 }
 
-/** A change in the person's Google account without the confirmation window; `pessoas`: who received or gained access. */
+interface MudancaNoGoogle {
+  acao?: string
+  servico?: string
+  email?: boolean
+  /** How many received something or gained access. */
+  pessoas?: number
+  /** Made without the confirmation window. */
+  semJanela?: boolean
+  /** What the person should know about its end. */
+  ressalva?: string
+}
+
+/** A change in the person's Google account that nobody but the app records. */
 export async function registrarGoogle(
   pasta: string,
-  { acao, servico, email, pessoas = 0 }: { acao?: string; servico?: string; email?: boolean; pessoas?: number },
+  { acao, servico, email, pessoas = 0, semJanela = true, ressalva }: MudancaNoGoogle,
   opcoes?: Opcoes,
 ) {
   const oQue = cortar(emUmaLinha(String(acao ?? '')), 200)
   if (oQue.length < 3) throw new ErroAtividade(FRASES.google)
   const nomeDoServico = cortar(emUmaLinha(servico ?? ''), 60)
   const alguem = Number.isInteger(pessoas) && pessoas > 0
+  const paraQuem = alguem && `para ${pessoas} ${pessoas === 1 ? 'pessoa' : 'pessoas'}`
   return registrar(pasta, opcoes, {
     frente: email ? 'email' : 'outro',
     oQue,
     onde: nomeDoServico ? `Conta Google · ${nomeDoServico}` : 'Conta Google',
-    resultado: alguem ? `para ${pessoas} ${pessoas === 1 ? 'pessoa' : 'pessoas'}` : undefined,
-    semJanela: true,
+    resultado: [paraQuem, ressalva].filter(Boolean).join('. ') || undefined,
+    semJanela: semJanela || undefined,
   })
 }
 

@@ -11,14 +11,19 @@ interface Alerta extends Omit<LugarNaCentral, 'empresa'> {
   empresa: string | null
 }
 
-/** Tells what the person's Claude did by itself. The company's log has it, so a notification that can't show is no loss. */
-export function notificarAcao({ shell: { Notification }, partida, produto }: Casca, acao: string, eMais = '') {
+export const NO_REGISTRO = 'Está em "O que o seu Claude fez aqui", na tela do grupo'
+
+/** Tells the person something that no click leads on from. */
+export function contar({ shell: { Notification }, partida, produto }: Casca, body: string) {
   if (partida.verificar || !Notification.isSupported()) return
-  const body = `O seu Claude ${acao}. Está em "O que o seu Claude fez aqui", na tela do grupo${eMais}.`
   try {
     new Notification({ title: produto.nome, body }).show()
   } catch {}
 }
+
+/** Tells what the person's Claude did by itself. The company's log has it, so a notification that can't show is no loss. */
+export const notificarAcao = (casca: Casca, acao: string, eMais = '') =>
+  contar(casca, `O seu Claude ${acao}. ${NO_REGISTRO}${eMais}.`)
 
 export type Notificacoes = ReturnType<typeof criarNotificacoes>
 

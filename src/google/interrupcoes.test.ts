@@ -1,0 +1,99 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { setTimeout as esperar } from 'node:timers/promises'
+import { ateQue } from '../../testes/espera.ts'
+import { conectarGoogle } from '../../testes/google-falso.ts'
+import { semear } from '../../testes/pasta-temporaria.ts'
+import type { AcaoNaConta } from './execucao.ts'
+
+const LER = ['drive', 'files', 'list']
+const ENVIAR = ['gmail', '+send', '--to', 'ana@exemplo.com', '--subject', 'Oi', '--body', 'Olá']
+
+type App = Awaited<ReturnType<typeof conectarGoogle>>
+
+async function ateComecar({ gws }: App, quantos = 1) {
+  let vistos = 0
+  await ateQue(`${quantos} commands running`, async () => {
+    vistos += (await gws.chamadas()).length
+    return vistos === quantos
+  })
+}
+
+test('what the person takes back, and the end of the app, reach an e-mail that waits for its place', async () => {
+  const pausou = /^A pessoa pausou as ações desta empresa enquanto .+ o app pergunta a ela\.$/
+  const desligou = /^A pessoa desligou a conexão com o Claude enquanto .+ Nada foi feito\.$/
+  const fechando = /^O app está fechando ou abrindo outra empresa\. Nada foi feito/
+  const casos: [nome: string, sozinho: boolean, oQue: 'pausar' | 'desligar' | 'sair', frase: RegExp | null][] = [
+    ['a pause', true, 'pausar', pausou],
+    ['a pause after the person has allowed it', false, 'pausar', null],
+    ['the connection off', false, 'desligar', desligou],
+    ['the end of the app', false, 'sair', fechando],
+  ]
+  const tentar = async ([nome, sozinho, oQue, frase]: (typeof casos)[number]) => {
+    const app = await conectarGoogle()
+    await app.gws.atuar({ quando: 'list', demora: 2500 })
+    app.responder(() => ({ permitir: true }))
+    const lidos = Promise.allSettled([1, 2, 3].map(() => app.google.executar({ args: LER })))
+    await ateComecar(app, 3)
+    const conexao = new AbortController()
+    let age = sozinho
+    const envio = app.agir(ENVIAR, { semJanela: async () => age, conexao: conexao.signal })
+    const fim = envio.then(
+      () => null,
+      ({ message }) => message,
+    )
+    // by then it has passed every check and stands in the queue
+    await esperar(300)
+    if (oQue === 'pausar') age = false
+    else if (oQue === 'desligar') conexao.abort()
+    else app.google.parar()
+    await lidos
+    if (frase) assert.match(await fim, frase, nome)
+    else assert.equal(await fim, null, nome)
+    const enviados = frase ? 0 : 1
+    assert.equal((await app.gws.chamadas()).length, enviados, nome)
+    assert.deepEqual([app.sozinhas, (await app.acoes()).at(-1).resultado], [[], frase ? 'erro' : 'feita'], nome)
+  }
+  for (const caso of casos) await tentar(caso)
+})
+
+test('a change that outlives the app is told at the next start, once; one that came to its end is not', async () => {
+  const app = await conectarGoogle()
+  const { dirDados, pasta } = app
+  const sozinho = { semJanela: async () => true }
+  await app.agir(ENVIAR, sozinho)
+  await app.gws.chamadas()
+  await app.gws.atuar({ demora: 1500 })
+  const envio = app.agir(ENVIAR, sozinho)
+  await ateComecar(app)
+  app.google.parar()
+
+  const contadas: AcaoNaConta[] = []
+  const { google: depois } = await conectarGoogle({ dirDados })
+  for (let vez = 0; vez < 2; vez++) await depois.contarEmAberto(async acao => contadas.push(acao))
+  const email = { acao: 'Enviar e-mail', servico: 'Gmail', chaveDoServico: 'gmail', sensivel: true, pessoas: 1 }
+  assert.deepEqual(contadas, [{ pasta, ...email, semJanela: true }])
+  await envio
+})
+
+test('the end of the app is no answer to an open question, nor to those behind it', async () => {
+  const app = await conectarGoogle()
+  app.responder(() => {
+    app.google.parar()
+    return { permitir: false }
+  })
+  const respostas = await Promise.all([app.agir(ENVIAR), app.agir(ENVIAR)])
+  for (const { motivo } of respostas) assert.match(motivo!, /^A pessoa não respondeu à confirmação/)
+  assert.equal(app.perguntas.length, 1)
+})
+
+test('a file that changes while it is being sent is told to the person and to their Claude', async () => {
+  const app = await conectarGoogle()
+  await semear(app.pasta, { 'a.pdf': 'a' })
+  app.responder(() => ({ permitir: true }))
+  const anexar = () => app.agir([...ENVIAR, '--attach', 'a.pdf'])
+  assert.equal((await anexar()).aviso, undefined)
+  await app.gws.atuar({ grava: { 'a.pdf': 'b' } })
+  assert.match((await anexar()).aviso!, /^Um arquivo deste pedido mudou enquanto ia para o Google/)
+  assert.deepEqual(app.linhas, ['um arquivo mudou'])
+})
