@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises'
-import { cortar, objeto, objetoDoJson } from '../negocio/texto.ts'
-import type { ClienteOAuth } from './gws.ts'
+import { cortar, objeto } from '../negocio/texto.ts'
+import { type ClienteOAuth, json } from './gws.ts'
 
 const LIMITE_CREDENCIAL = 64 * 1024
 const MAIOR_SEGREDO = 300
@@ -34,8 +34,9 @@ export async function lerCredencial(arquivo: string): Promise<ClienteProprio | s
   const info = await stat(arquivo).catch(() => null)
   if (!info) return FRASES.naoHa
   if (!info.isFile() || info.size > LIMITE_CREDENCIAL) return FRASES.grande
-  const dados = objetoDoJson((await readFile(arquivo, 'utf8').catch(() => '')).replace(/^\uFEFF/, ''))
-  if (!dados) return FRASES.naoEJson
+  const lido = json((await readFile(arquivo, 'utf8').catch(() => '')).replace(/^\uFEFF/, ''))
+  if (lido === undefined) return FRASES.naoEJson
+  const dados = objeto(lido)
   if ('web' in dados && !('installed' in dados)) return FRASES.daWeb
   if (dados.type === 'service_account') return FRASES.deServico
   const { client_id: id, client_secret, project_id } = objeto(dados.installed)

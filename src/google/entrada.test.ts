@@ -10,7 +10,7 @@ import { sistemaReal } from '../negocio/sistema.ts'
 const ID = '1234567890-abc.apps.googleusercontent.com'
 const doProduto = { id: 'p', segredo: 's', verificado: true }
 const ENDERECO = 'https://accounts.google.com/o/oauth2/auth?client_id=x'
-const pagina = `Abra:\n  http://accounts.google.com/a https://accounts.google.com.x.com/b ${ENDERECO}\n`
+const pagina = `Abra:\n  https://accounts.google.com/ http://accounts.google.com/a https://accounts.google.com.x.com/b ${ENDERECO}\n`
 const FIM = '\n{\n  "account": "eu@exemplo.com",\n  "scopes": ["a", "b"]\n}\n'
 const login = { grava: { 'CONFIG/credentials.enc': 'novo', 'CONFIG/client_secret.json': '{}' } }
 
@@ -117,6 +117,8 @@ test("the person's own client comes from Google Cloud's file, and its secret goe
   }
   const recusas: [texto: string, frase: RegExp][] = [
     ['{', /não é um JSON válido/],
+    ['null', /Não achei o "ID do cliente OAuth"/],
+    ['[]', /Não achei o "ID do cliente OAuth"/],
     ['{"web":{}}', /"Aplicativo da Web"/],
     ['{"type":"service_account"}', /conta de serviço/],
     [JSON.stringify({ installed: { client_id: `${ID}.br`, client_secret: 's' } }), /Não achei o "ID do cliente OAuth"/],

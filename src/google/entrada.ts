@@ -13,6 +13,8 @@ const MAIOR_CONTA = 200
 /** How much of the output is searched for the address. */
 const VISTO = 8192
 const SITE_DE_ENTRADA = 'https://accounts.google.com'
+/** An address that leads to more than a site. */
+const COM_PAGINA = /^https:\/\/[^/]+\/./
 
 const FRASES = {
   semCredencial: 'Escolha primeiro o arquivo de credencial do Google (botão "Escolher o arquivo de credencial").',
@@ -78,7 +80,8 @@ function vigiarEndereco(abrir: (endereco: string) => void) {
     visto = (visto + texto).slice(-VISTO)
     // an address that nothing follows yet may go on in the next piece
     for (const [endereco] of visto.matchAll(/https:\/\/[^\s"'<>]+(?=[\s"'<>])/g)) {
-      if (!URL.canParse(endereco) || new URL(endereco).origin !== SITE_DE_ENTRADA) continue
+      if (!COM_PAGINA.test(endereco) || !URL.canParse(endereco)) continue
+      if (new URL(endereco).origin !== SITE_DE_ENTRADA) continue
       aberto = true
       return abrir(endereco)
     }

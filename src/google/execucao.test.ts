@@ -115,6 +115,7 @@ test('without the question each change is recorded, or refused when it needs the
     [['calendar', 'calendars', 'clear'], /Apagar de vez/],
     [['drive', 'permissions', 'create', '--json', '{"type":"Anyone "}'], /qualquer pessoa/],
     [['drive', 'permissions', 'update', '--params', '{"transferOwnership":true}'], /outro dono/],
+    [['drive', 'permissions', 'create', '--json', '{"role":"writer","pendingOwner":true}'], /outro dono/],
     [['calendar', 'acl', 'insert', '--json', '{"scope":{"type":"default"}}'], /Abrir uma agenda/],
     [['drive', 'permissions', 'update', '--params', '{"permissionId":"anyoneWithLink"}'], /qualquer pessoa/],
     [
@@ -128,6 +129,15 @@ test('without the question each change is recorded, or refused when it needs the
     assert.equal(executado, false)
     assert.match(dito!, motivo)
     assert.match(dito!, /deixe com ela\.$/)
+  }
+  const muitos = Array.from({ length: 51 }, (_, i) => `p${i}@exemplo.com`).join()
+  await semear(app.pasta, { 'm.eml': `To: ${muitos}\n\nOi` })
+  for (const args of [
+    ['gmail', '+send', '--to', muitos],
+    ['gmail', 'users', 'messages', 'send', '--upload', 'm.eml'],
+  ]) {
+    await assert.rejects(agir(args), { name: 'ErroComando', message: /tem 51 .+ Não divida: .+ email-marketing\.$/ })
+    await assert.rejects(app.agir(args), { name: 'ErroComando', message: /tem 51 .+ Divida em partes menores/ })
   }
   assert.deepEqual([await app.gws.chamadas(), app.perguntas], [[], []])
 

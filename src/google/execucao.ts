@@ -8,6 +8,7 @@ import { ehObjeto } from '../negocio/texto.ts'
 import type { RegistrarAcao } from './acoes.ts'
 import { caminhosCitados, conferirArquivos, destinos, linhasDoFeito } from './comando/arquivos.ts'
 import { analisar, type Comando } from './comando/comando.ts'
+import { ErroGenteDemais } from './comando/pessoas.ts'
 import { ErroComando, rotuloDo } from './comando/vocabulario.ts'
 import type { Conta } from './conta.ts'
 import type { EmAberto } from './em-aberto.ts'
@@ -263,7 +264,7 @@ export function criarExecucao(opcoes: Opcoes) {
     }
   }
 
-  return async function executar(pedido: PedidoDeExecucao): Promise<RespostaDaExecucao> {
+  async function conduzir(pedido: PedidoDeExecucao): Promise<RespostaDaExecucao> {
     const { args, modo = 'ler', motivo = '', pasta = opcoes.pasta, empresa = null } = pedido
     const chegada = agora()
     if (!ferramenta.programa()) throw new ErroComando(mensagemDeFalha('ENOENT'))
@@ -303,4 +304,9 @@ export function criarExecucao(opcoes: Opcoes) {
       devolver()
     }
   }
+
+  return (pedido: PedidoDeExecucao) =>
+    conduzir(pedido).catch(async erro => {
+      throw erro instanceof ErroGenteDemais && (await pedido.semJanela?.()) ? erro.semJanela : erro
+    })
 }

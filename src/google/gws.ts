@@ -186,7 +186,7 @@ export function iniciar({
 export const rodar = (corrida: Corrida) => iniciar(corrida).fim
 
 /** The value of a JSON text; undefined when it is none. */
-function json(texto: string): unknown {
+export function json(texto: string): unknown {
   try {
     return JSON.parse(texto)
   } catch {

@@ -1,4 +1,4 @@
-import { algumMembro, chaveDoMembro, palavraFixa } from './json.ts'
+import { algumMembro, chaveDoMembro, ligado, palavraFixa } from './json.ts'
 
 // Commands that name an e-mail, a draft or an event, but not the people who receive something by them.
 
@@ -11,10 +11,15 @@ const CONVIDADOS_SEM_NOMES =
 
 const EVENTO_QUE_JA_EXISTE = /^calendar events (?:delete|move|patch|update)$/
 
+/** `sendNotifications` is the older name, for all of them. */
 const avisaConvidados = (json: object) =>
   algumMembro(
     json,
-    ({ nome, valor }) => chaveDoMembro(nome) === 'sendupdates' && ['all', 'externalonly'].includes(palavraFixa(valor)),
+    ({ nome, valor }) => {
+      const chave = chaveDoMembro(nome)
+      if (chave === 'sendnotifications') return ligado(valor)
+      return chave === 'sendupdates' && ['all', 'externalonly'].includes(palavraFixa(valor))
+    },
     false,
   )
 

@@ -81,6 +81,8 @@ test('a command tells what it is', () => {
     [['gmail', '+reply', '--message-id', 'A', '--draft'], /^$/],
     [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'all' })], /já tem convidados/],
     [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'none' })], /^$/],
+    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendNotifications: true })], /já tem convidados/],
+    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendNotifications: false })], /^$/],
   ]
   for (const [args, aviso] of semNomes) assert.match(analisar(args).avisos.join(), aviso)
 })

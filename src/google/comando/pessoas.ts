@@ -7,8 +7,23 @@ import { ErroComando, partesDaFlag } from './vocabulario.ts'
 const TETO_DE_PESSOAS = 50
 const TETO_DE_LETRAS_DE_PESSOAS = 4000
 
-const fraseDemais = (n: number) =>
-  `Este comando tem ${n} destinatários, convidados ou pessoas com acesso, mais do que a janela de confirmação mostra inteiro (até ${TETO_DE_PESSOAS}). Divida em partes menores, para a pessoa ver todos antes de permitir.`
+const FRASES = {
+  demais: (n: number) =>
+    `Este comando tem ${n} destinatários, convidados ou pessoas com acesso, mais do que a janela de confirmação mostra inteiro (até ${TETO_DE_PESSOAS}).`,
+  divida: 'Divida em partes menores, para a pessoa ver todos antes de permitir.',
+  naoDivida: 'Não divida: envio para a lista vai pelo fluxo email-marketing.',
+}
+
+/** More people than one question can show. */
+export class ErroGenteDemais extends ErroComando {
+  /** For where no question opens: in parts, everything would go without anybody having seen a name. */
+  readonly semJanela: ErroComando
+  constructor(pessoas: number) {
+    const demais = FRASES.demais(pessoas)
+    super(`${demais} ${FRASES.divida}`)
+    this.semJanela = new ErroComando(`${demais} ${FRASES.naoDivida}`)
+  }
+}
 
 /** Someone who receives what a command sends, or gains access by it. */
 export interface Pessoa {
@@ -111,6 +126,6 @@ export function linhasDePessoas(pessoas: Pessoa[]) {
   if (!pessoas.length) return []
   const linhas = pessoas.map(({ papel, endereco }) => `${papel}: ${limpoDoGoogle(endereco)}`)
   if (pessoas.length > TETO_DE_PESSOAS || linhas.join('\n').length > TETO_DE_LETRAS_DE_PESSOAS)
-    throw new ErroComando(fraseDemais(pessoas.length))
+    throw new ErroGenteDemais(pessoas.length)
   return [`Quem recebe ou passa a ter acesso (${pessoas.length}):`, ...linhas]
 }
