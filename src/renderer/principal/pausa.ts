@@ -11,22 +11,3 @@ export function criarRegistroDePausa(aoMudar: (pausado: boolean) => void) {
     pausado,
   }
 }
-
-/** Tells whether any of the classes is on the page body, now and at every change. */
-export function observarClasses(
-  classes: string[],
-  aoMudar: (coberto: boolean) => void,
-  { corpo = document.body, Observador = MutationObserver } = {},
-) {
-  const ler = () => classes.some(classe => corpo.classList.contains(classe))
-  let coberto = ler()
-  const observador = new Observador(() => {
-    const agora = ler()
-    if (agora === coberto) return
-    coberto = agora
-    aoMudar(coberto)
-  })
-  observador.observe(corpo, { attributes: true, attributeFilter: ['class'] })
-  aoMudar(coberto)
-  return { coberto: () => coberto, parar: () => observador.disconnect() }
-}

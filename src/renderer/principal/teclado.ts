@@ -5,16 +5,62 @@ import { definirMovimento } from './acoes/movimento.ts'
 import { voltarUmPasso } from './camadas.ts'
 import { estado } from './cerebro/estado.ts'
 import { focarBusca } from './leitura/busca.ts'
+import { alternarTela, coberturasAbertas, telaAberta, telaDaLetra } from './telas.ts'
 
-/** Screens that lie over the brain and have keys of their own. */
-const TELAS_POR_CIMA = ['landing-on', 'ws-on', 'pd-open', 'grupo-on', 'central-on']
+interface Atalho {
+  agir(): unknown
+  /** Over which screens it works: the others keep their letters to themselves. */
+  sobre?: string[]
+  /** With the brain's menu open it does nothing; other shortcuts close the menu. */
+  esperaOMenu?: boolean
+}
+
+/** As long as the brain does not stand, its buttons do nothing. */
+const DO_CEREBRO: Record<string, Atalho> = {
+  '/': { agir: focarBusca },
+  d: { agir: () => porId('btn-demo').click() },
+  c: { agir: () => porId('btn-cinema').click() },
+  ' ': { agir: () => estado.cena && definirMovimento(!estado.emMovimento) },
+  m: { agir: () => estado.cena?.menu?.abrirPeloTeclado(), sobre: ['empresa', 'detalhe'], esperaOMenu: true },
+}
+
+function atalhoDe(letra: string): Atalho | undefined {
+  const aberta = telaAberta()
+  if (aberta && /^[1-9]$/.test(letra))
+    return { agir: () => aberta.escolherVista(Number(letra)), sobre: [aberta.id], esperaOMenu: true }
+  const tela = telaDaLetra(letra)
+  if (!tela) return DO_CEREBRO[letra]
+  const { id, sobre = [], esperaOMenu } = tela
+  return { agir: () => alternarTela(tela), sobre: [id, ...sobre], esperaOMenu }
+}
+
+/** What a key means as a shortcut, if it is one here and now. */
+function atalhoDaTecla({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
+  if (escrevendo()) return
+  // some Brazilian keyboards write "/" with AltGr, which counts as Ctrl and Alt
+  if (key !== '/' && (ctrlKey || metaKey || altKey)) return
+  // it presses the button in focus
+  if (key === ' ' && document.activeElement !== document.body) return
+  const atalho = atalhoDe(key.toLowerCase())
+  const { menu } = estado.cena ?? {}
+  if (!atalho || (menu?.isOpen && atalho.esperaOMenu)) return
+  if (!coberturasAbertas().every(({ id }) => atalho.sobre?.includes(id))) return
+  return () => {
+    menu?.close()
+    atalho.agir()
+  }
+}
 
 /** One press takes one step back. */
 function voltar() {
-  if (estado.modoCinema) alternarCinema()
+  if (coberturasAbertas().length) voltarUmPasso()
+  else if (estado.modoCinema) alternarCinema()
   else if (estado.demo) estado.demo.parar()
   else voltarUmPasso()
 }
+
+/** In a field it means something only on a screen of the dock: there the field is part of what one leaves. */
+const podeVoltar = () => !escrevendo() || telaAberta()?.elemento.contains(document.activeElement)
 
 function atenderTecla(tecla: KeyboardEvent) {
   // a click on a dialog's text leaves the focus outside: its keys come here all the same
@@ -24,28 +70,12 @@ function atenderTecla(tecla: KeyboardEvent) {
     window.__claude?.toggle?.()
     return
   }
-  if (tecla.defaultPrevented || escrevendo()) return
-  const coberto = TELAS_POR_CIMA.some(classe => document.body.classList.contains(classe))
-  if (tecla.key === 'Escape') {
-    tecla.preventDefault()
-    return coberto ? voltarUmPasso() : voltar()
-  }
-  if (coberto) return
-  // some Brazilian keyboards write it with AltGr, which counts as Ctrl and Alt
-  if (tecla.key === '/') {
-    tecla.preventDefault()
-    return focarBusca()
-  }
-  if (tecla.ctrlKey || tecla.metaKey || tecla.altKey) return
-  const letra = tecla.key.toLowerCase()
-  // as long as the brain does not stand, its buttons do nothing
-  if (letra === 'd') porId('btn-demo').click()
-  else if (letra === 'c') porId('btn-cinema').click()
-  else if (letra === ' ' && document.activeElement === document.body && estado.cena) {
-    tecla.preventDefault()
-    definirMovimento(!estado.emMovimento)
-  }
+  if (tecla.defaultPrevented) return
+  const agir = tecla.key === 'Escape' ? podeVoltar() && voltar : atalhoDaTecla(tecla)
+  if (!agir) return
+  tecla.preventDefault()
+  agir()
 }
 
-/** The window's keys; other screens read their own. They work with or without the brain. */
+/** The window's keys, with or without the brain. What takes every key while it is open, such as the menu, reads its own. */
 export const ligarTeclado = () => window.addEventListener('keydown', atenderTecla)

@@ -2,7 +2,8 @@ import type { ArquivoDoEvento } from '../../../motor/mensagens.ts'
 import { elemento, porId } from '../../comum/html.ts'
 import { contar } from '../../comum/texto.ts'
 import type { EstadoDaIa } from '../globais.ts'
-import type { CamadaAoVivo, EstadoDaPonte, EventoDaConversa } from './camada-ao-vivo.ts'
+import type { EventoDaConversa } from './ao-vivo/atividade.ts'
+import type { CamadaAoVivo, EstadoDaPonte } from './camada-ao-vivo.ts'
 
 const LEGENDAS: Record<EstadoDaPonte, string> = {
   offline: 'ponte desligada',

@@ -1,7 +1,6 @@
-import type { EventoDoChat } from '../../../motor/mensagens.ts'
 import { porId } from '../../comum/html.ts'
 import type { EstadoDaIa } from '../globais.ts'
-import { criarAtividade, feedItemFor } from './ao-vivo/atividade.ts'
+import { criarAtividade, type EventoDaConversa, feedItemFor } from './ao-vivo/atividade.ts'
 import { criarBarraAoVivo } from './ao-vivo/barra.ts'
 import { wireCommandBar } from './ao-vivo/comando.ts'
 import { startCounterTicks } from './ao-vivo/contadores.ts'
@@ -15,9 +14,6 @@ import { createWorkMonitor } from './trabalhos.ts'
 
 /** State of the in-app assistant as the window shows it; "offline" without the connection to the main process. */
 export type EstadoDaPonte = 'offline' | 'off' | 'idle' | 'thinking' | 'working' | 'error'
-
-/** An event of the in-app assistant. */
-export type EventoDaConversa = Extract<EventoDoChat, { t: 'event' }>
 
 /** What shows around the brain while the AI and the person's agents work. */
 export interface CamadaAoVivo {

@@ -7,7 +7,7 @@ import { trocarF2 } from '../../comum/teclas.ts'
 import { registrarCamada } from '../camadas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import type { InterfaceDoPainel } from '../globais.ts'
-import { observarClasses } from '../pausa.ts'
+import { acompanharCobertura, quemCobre } from '../telas.ts'
 import { PASSOS_PADRAO } from './passos-do-guia.ts'
 
 const TITULO = 'Primeiros passos'
@@ -17,7 +17,6 @@ const COM_O_CLAUDE = 'Primeiros passos com o seu Claude'
 
 const POR_SI_MS = 2200
 const DE_NOVO_MS = 1500
-const TELAS_POR_CIMA = ['ws-on', 'grupo-on', 'central-on']
 
 interface OpcoesDoGuia {
   /** Sends a request to the chat; false when the assistant did not take it. */
@@ -192,12 +191,12 @@ export function createGuide({ ask, openClaude, focusSearch }: OpcoesDoGuia) {
   botao.addEventListener('click', () => (cartao.hidden ? show() : hide({ fechar: true })))
   contarNaDoca()
 
-  const telas = observarClasses(TELAS_POR_CIMA, tapado => {
-    if (tapado && !cartao.hidden) {
+  acompanharCobertura('guia', por => {
+    if (por && !cartao.hidden) {
       if (saida?.para !== document.activeElement) saida = null
       mostrar(false)
       coberto = true
-    } else if (!tapado && coberto) {
+    } else if (!por && coberto) {
       coberto = false
       if (progresso.closed) return
       mostrar(true, { porSi: true })
@@ -208,7 +207,7 @@ export function createGuide({ ask, openClaude, focusSearch }: OpcoesDoGuia) {
 
   function abrirPorSi() {
     if (progresso.closed || progresso.finished || !cartao.hidden) return
-    if (telas.coberto()) setTimeout(abrirPorSi, DE_NOVO_MS)
+    if (quemCobre('guia')) setTimeout(abrirPorSi, DE_NOVO_MS)
     else show({ porSi: true })
   }
   if (new URLSearchParams(location.search).get('guia') !== '0') setTimeout(abrirPorSi, POR_SI_MS)

@@ -1,11 +1,10 @@
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { porId } from '../../comum/html.ts'
 import { registrarCamada } from '../camadas.ts'
+import { quemCobre } from '../telas.ts'
 
 const CHAVE = 'claude:open'
 const JANELA_LARGA = 1100
-/** Over the whole window the panel does not show, open or not. */
-const TELA_CHEIA = '.landing-on, .cinematic, .grupo-on, .central-on'
 
 /** Opens and closes the panel, and remembers which. */
 export function criarMoldura({ focar }: { focar(): void }) {
@@ -29,7 +28,8 @@ export function criarMoldura({ focar }: { focar(): void }) {
     document.body.classList.toggle('claude-open', aberto)
     painel.ariaHidden = String(!aberto)
     botao.ariaPressed = String(aberto)
-    if (aberto) camada.abrir({ porSi: porSi || document.body.matches(TELA_CHEIA) })
+    const foraDeVista = quemCobre('chat') || document.body.classList.contains('cinematic')
+    if (aberto) camada.abrir({ porSi: porSi || Boolean(foraDeVista) })
   }
 
   /** Without an argument, a panel that lies beneath another piece comes to the top. */
@@ -39,7 +39,7 @@ export function criarMoldura({ focar }: { focar(): void }) {
   }
 
   function abrirDepoisDaEntrada() {
-    if (document.body.classList.contains('landing-on')) return void setTimeout(abrirDepoisDaEntrada, 300)
+    if (quemCobre('chat')?.id === 'entrada') return void setTimeout(abrirDepoisDaEntrada, 300)
     togglePanel(true, true)
     focarQuandoVier(document.body)
   }

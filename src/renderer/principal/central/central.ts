@@ -1,21 +1,17 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { contar } from '../../comum/texto.ts'
 import type { avisoNaTela } from '../aviso.ts'
-import { registrarCamada } from '../camadas.ts'
+import { registrarTela } from '../telas.ts'
 import { type Acao, criarAcoes } from './acoes.ts'
 import { criarDemonstracao } from './demonstracao.ts'
-import { type EstadoDaCentral, ehAba, esperando, estadoInicial, type IdDaAba, SEM_VISTA } from './estado.ts'
+import { ABAS_DA_CENTRAL, type EstadoDaCentral, ehAba, esperando, estadoInicial, SEM_VISTA } from './estado.ts'
 import { criarLeitor } from './leitor.ts'
 import { controle, type Mesa } from './mesa.ts'
 import { ouvirNovidades } from './novidades.ts'
-import { criarPausaDoCerebro } from './pausa-do-cerebro.ts'
-import { atenderTeclas } from './teclas.ts'
+import { ligarTeclasDasAbas } from './teclas.ts'
 import { criarTela } from './tela.ts'
 
 const NAO_LEU = 'Não deu para ler os dados da empresa agora.'
-const DESAPARECER_MS = 220
-/** The brain draws itself once more, at the window's size, before it rests. */
-const DESCANSO_MS = { aoAbrir: 700, aoRedimensionar: 400 }
 
 interface Destino {
   aba?: string
@@ -34,15 +30,6 @@ declare global {
   }
 }
 
-/** Another screen that is open closes when it is asked for without saying which of its views. */
-function fecharOutras() {
-  for (const [classe, evento] of [
-    ['ws-on', 'empresa:abrir'],
-    ['grupo-on', 'grupo:abrir'],
-  ] as const)
-    if (document.body.classList.contains(classe)) window.dispatchEvent(new CustomEvent(evento))
-}
-
 /** The screen of a company's operation: the plan, the team at work, and what it has scheduled. */
 export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   const { produto } = window
@@ -50,24 +37,36 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   if (!naDoca || !produto?.operacao?.estado) return null
 
   const estado = estadoInicial()
-  const tela = criarTela({ aoMudarLargura: estreita => estreita !== estado.estreita && mudar({ estreita }) })
-  const { secao } = tela
+  const { secao, desenhar } = criarTela({
+    aoMudarLargura: estreita => estreita !== estado.estreita && mudar({ estreita }),
+  })
   document.body.append(secao)
-  const camada = registrarCamada({ elemento: secao })
-  const pausa = criarPausaDoCerebro()
+  const tela = registrarTela({
+    id: 'central',
+    classe: 'central-on',
+    elemento: secao,
+    botao: naDoca,
+    tecla: 'o',
+    sobre: ['empresa', 'grupo'],
+    esperaOMenu: true,
+    descanso: 700,
+    abrir,
+    fechar,
+    voltar: () => (estado.aba === 'mapa' && estado.retrato && estado.frente ? acoes['fechar-frente']() : fechar()),
+    escolherVista: numero => trocarAba(ABAS_DA_CENTRAL[numero - 1]?.id),
+  })
 
   /** The dock tells what waits also while the Central is closed. */
   const mostrarNaDoca = () => {
     const { length: esperam } = esperando(estado.retrato?.comVoce)
     naDoca.hidden = !estado.disponivel
-    naDoca.ariaPressed = String(estado.aberta)
     naDoca.dataset.n = String(esperam)
     naDoca.ariaLabel = esperam ? `Central (O): ${contar(esperam, 'coisa', 'coisas')} com você` : 'Central (O)'
   }
   function mudar(mudanca: Partial<EstadoDaCentral>) {
     Object.assign(estado, mudanca)
     mostrarNaDoca()
-    if (estado.aberta) tela.desenhar(estado)
+    if (estado.aberta) desenhar(estado)
   }
 
   const leitor = criarLeitor({
@@ -97,8 +96,8 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
     mudar({ ...SEM_VISTA, empresa, nomePedido })
   }
 
-  function trocarAba(aba: IdDaAba) {
-    mudar({ aba })
+  function trocarAba(aba: unknown) {
+    if (ehAba(aba)) mudar({ aba })
   }
 
   function focarComVoce() {
@@ -113,20 +112,15 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   }
 
   function mostrar() {
-    fecharOutras()
-    secao.hidden = false
-    document.body.classList.add('central-on')
     mudar({ aberta: true })
-    camada.abrir()
-    pausa.pausarDepois(DESCANSO_MS.aoAbrir)
-    requestAnimationFrame(() => secao.classList.toggle('in', estado.aberta))
+    tela.mostrar()
     leitor.repetir()
   }
 
   async function abrir(aba?: string, { empresa, foco }: Destino = {}) {
     if (estado.disponivel === false) return
     if (empresa && empresa !== estado.empresa && empresa !== estado.retrato?.empresa.id) trocarEmpresa(empresa)
-    if (ehAba(aba)) trocarAba(aba)
+    trocarAba(aba)
     if (!estado.aberta) mostrar()
     await leitor.ler()
     if (foco === 'comvoce' && estado.aberta) focarComVoce()
@@ -135,28 +129,18 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   function fechar() {
     if (!estado.aberta) return
     leitor.parar()
-    pausa.soltar()
     mudar({ aberta: false })
-    secao.classList.remove('in')
-    document.body.classList.remove('central-on')
     // a button that went while it had the focus left it nowhere
     if (document.activeElement === document.body) secao.focus()
-    camada.fechar()
-    setTimeout(
-      () => {
-        secao.hidden = !estado.aberta
-      },
-      efeitosReduzidos() ? 0 : DESAPARECER_MS,
-    )
+    tela.esconder()
     if (estado.copia) demonstracao.parar()
     if (!estado.empresa) return
     trocarEmpresa('')
     leitor.ler()
   }
-  const alternar = () => (estado.aberta ? fechar() : void abrir())
 
   const acoes = criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce })
-  atenderTeclas({ mesa, abrir, fechar, trocarAba, fecharFrente: acoes['fechar-frente'] })
+  ligarTeclasDasAbas(mesa, trocarAba)
   ouvirNovidades({ mesa, demonstracao, lerLogo: leitor.lerLogo, abrir })
 
   secao.addEventListener('click', ({ target, detail: vez }) => {
@@ -177,12 +161,8 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
       ({ target }) => mudar({ logo: { endereco: (target as Element).getAttribute('src')!, veio: evento === 'load' } }),
       true,
     )
-  naDoca.addEventListener('click', alternar)
   window.addEventListener('central:abrir', ({ detail }) => abrir(detail?.aba, detail ?? {}))
-  for (const evento of ['central:fechar', 'empresa:abrir', 'grupo:abrir']) window.addEventListener(evento, fechar)
-  window.addEventListener('resize', () => {
-    if (estado.aberta) pausa.pausarDepois(DESCANSO_MS.aoRedimensionar)
-  })
+  window.addEventListener('central:fechar', fechar)
 
   // what showed when the window was put away may be hours old
   document.addEventListener('visibilitychange', () => {

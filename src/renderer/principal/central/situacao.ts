@@ -1,6 +1,5 @@
 import { ehNumero } from '../../../negocio/numeros.ts'
 import { contar } from '../../comum/texto.ts'
-import type { Acao } from './acoes.ts'
 import { type EstadoDaCentral, esperando } from './estado.ts'
 
 // What the head says: how the company stands, and the one next step.
@@ -9,7 +8,7 @@ export interface AcaoPrincipal {
   rotulo: string
   icone: string
   ajuda: string
-  acao: Acao | null
+  acao: 'de-novo' | 'abrir-ficha' | 'ler' | 'conectar' | 'ver-com-voce' | 'ver-equipe' | 'rodar' | null
   tom?: 'atencao' | 'vivo'
 }
 

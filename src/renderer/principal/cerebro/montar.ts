@@ -1,5 +1,5 @@
 import { ligarAcoes } from '../acoes/ligar.ts'
-import { observarClasses } from '../pausa.ts'
+import { acompanharCobertura, type Cobertura } from '../telas.ts'
 import { criarCena } from './cena.ts'
 import { distanciaDeEnquadre, posicaoDaCamera } from './enquadre.ts'
 import { estado } from './estado.ts'
@@ -8,6 +8,7 @@ import type { Cena, NotaDoCerebro } from './tipos.ts'
 const ANTES_DA_CHEGADA = 250
 const CHEGADA = 2200
 const FIM_DO_SPLASH = 2300
+const ANTES_DE_DESCANSAR = 400
 
 /** Opens a note in its drawer and closes the open one: the window can do that without the scene too. */
 export interface Gaveta {
@@ -32,14 +33,20 @@ function encerrarSplash() {
   }, FIM_DO_SPLASH)
 }
 
-/** Nobody sees the brain behind the landing, but it has a moment to settle first. */
-function descansarNaEntrada(cena: Cena) {
+/** Nobody sees the brain beneath a screen. Before it rests it may settle, and fill its canvas at the window's new size. */
+function descansarCoberto(cena: Cena) {
   let espera: ReturnType<typeof setTimeout> | undefined
-  observarClasses(['landing-on'], coberta => {
+  let cobertura: Cobertura | undefined
+  function descansar(prazo = 0) {
     clearTimeout(espera)
-    if (coberta) espera = setTimeout(cena.pausar, 5000, true, 'entrada')
-    else cena.pausar(false, 'entrada')
+    cena.pausar(false, 'coberto')
+    if (cobertura) espera = setTimeout(cena.pausar, prazo, true, 'coberto')
+  }
+  acompanharCobertura('cerebro', por => {
+    cobertura = por
+    descansar(por?.descanso)
   })
+  window.addEventListener('resize', () => descansar(ANTES_DE_DESCANSAR))
 }
 
 /** Sets the brain up in the window; it stays until the page ends. */
@@ -56,10 +63,7 @@ export function montarGrafo(pai: HTMLElement, { abrirNota, fecharNota }: Gaveta)
   cena.camera.girar(estado.emMovimento)
   chegar(cena)
   encerrarSplash()
-  descansarNaEntrada(cena)
-  observarClasses(['ws-on'], coberto => cena.pausar(coberto, 'empresa'))
-  // the group may have been opened before the brain stood
-  observarClasses(['grupo-on'], coberto => cena.pausar(coberto, 'grupo'))
+  descansarCoberto(cena)
   window.addEventListener('resize', () => {
     if (!estado.notaAberta) cena.camera.mover(posicaoDaCamera(distanciaDeEnquadre()))
     cena.redimensionar(innerWidth, innerHeight)

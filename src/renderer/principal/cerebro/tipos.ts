@@ -96,6 +96,8 @@ export interface CameraDaCena {
 /** The radial menu over the brain: what it takes of the pointer, the notes do not get. */
 interface MenuSobreOCerebro {
   readonly isOpen: boolean
+  abrirPeloTeclado(): void
+  close(): void
   /** True while clicks belong to it. */
   guard(): boolean
 }

@@ -1,17 +1,15 @@
-import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { elemento, html, montar, porId } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { nomeDaEmpresa } from '../../comum/identidade.ts'
 import { lembrarFoco } from '../../comum/redesenhar.ts'
-import { escrevendo } from '../../comum/teclas.ts'
 import type { avisoNaTela } from '../aviso.ts'
-import { registrarCamada } from '../camadas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { semContar } from '../figuras/contar-ate.ts'
 import { logoSvg } from '../figuras/logos.ts'
 import { comOsDias, estadoDoPainel, situacaoDoPainel } from '../painel/estado.ts'
 import { pedirAtualizacao } from '../painel/pedir-atualizacao.ts'
+import { registrarTela } from '../telas.ts'
 import { ligarAjustesDoVidro, marcacaoDosAjustes } from './ajustes-do-vidro.ts'
 import { mostrarArea } from './areas.ts'
 import type { ContextoDaVista } from './contexto.ts'
@@ -20,10 +18,7 @@ import { type Peca, pecasDaVista, VISTAS_EMPRESA, vistaDe } from './vistas.ts'
 
 const CHAVE = 'empresa:aba'
 const LARGURA_ESTREITA = 1040
-const SAIDA_MS = 220
 const ENTRE_SITUACOES_MS = 30_000
-/** Screens over the workspace, or in its place, have keys of their own. */
-const TELAS_COM_TECLAS = '.landing-on, .pd-open, .grupo-on, :has(dialog:modal)'
 const SEM_NUMEROS =
   'Sem números ainda. Quem preenche o painel é o seu Claude, conectado ao app: clique em Atualizar para copiar o pedido e cole no seu Claude.'
 
@@ -63,11 +58,18 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
   const botaoDaDoca = porId('btn-empresa')
   document.body.append(espaco)
   const ajustes = ligarAjustesDoVidro(espaco, achar('.ws-ajustar'))
-  const camada = registrarCamada({
+  const tela = registrarTela({
+    id: 'empresa',
+    classe: 'ws-on',
+    deixa: ['chat'],
     elemento: espaco,
+    botao: botaoDaDoca,
+    tecla: 'e',
+    abrir: open,
+    fechar: close,
     focar: () => area.focus({ preventScroll: true }),
     voltar: () => (ajustes.aberto() ? ajustes.fechar() : close()),
-    ceder: close,
+    escolherVista: numero => ir(VISTAS_EMPRESA[numero - 1]?.id),
   })
 
   let aberto = false
@@ -146,7 +148,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
   }
   const redesenhar = () => semContar(() => desenharVista({ animate: false }))
 
-  function ir(id: string, naArea?: string) {
+  function ir(id: string | undefined, naArea?: string) {
     const escolhida = vistaDe(id)
     if (!escolhida) return
     vista = escolhida
@@ -161,37 +163,23 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
   function open(view?: unknown) {
     vista = vistaDe(view) ?? vista
     aberto = true
-    espaco.hidden = false
-    document.body.classList.add('ws-on')
-    botaoDaDoca.ariaPressed = 'true'
     mostrarSituacao()
     // the focus makes the page lay itself out, which is quick while the view is empty
-    camada.abrir()
+    tela.mostrar()
     desenharVista()
-    requestAnimationFrame(() => espaco.classList.toggle('entered', aberto))
   }
 
   function close() {
     if (!aberto) return
     aberto = false
-    espaco.classList.remove('entered')
     ajustes.fechar()
-    document.body.classList.remove('ws-on')
-    botaoDaDoca.ariaPressed = 'false'
-    camada.fechar()
-    const esvaziar = () => {
-      if (aberto) return
-      espaco.hidden = true
+    tela.esconder(() => {
       soltarLeques()
       area.replaceChildren()
-    }
-    if (efeitosReduzidos()) esvaziar()
-    else setTimeout(esvaziar, SAIDA_MS)
+    })
   }
-  const alternar = () => (aberto ? close() : open())
 
   botaoDaDoca.hidden = false
-  botaoDaDoca.addEventListener('click', alternar)
   achar('.ws-fechar').addEventListener('click', close)
   achar('.ws-atualizar').addEventListener('click', async () => {
     espaco.classList.add('busy')
@@ -217,15 +205,5 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
   setInterval(() => {
     if (aberto && !document.hidden) mostrarSituacao()
   }, ENTRE_SITUACOES_MS)
-  window.addEventListener('keydown', tecla => {
-    const { key, ctrlKey, metaKey, altKey, repeat } = tecla
-    if (tecla.defaultPrevented || repeat || ctrlKey || metaKey || altKey || escrevendo()) return
-    if (document.body.matches(TELAS_COM_TECLAS)) return
-    const escolhida = /^[1-6]$/.test(key) ? VISTAS_EMPRESA[Number(key) - 1] : undefined
-    if (key.toLowerCase() === 'e') alternar()
-    else if (aberto && escolhida && !document.querySelector('.mm.open')) ir(escolhida.id)
-    else return
-    tecla.preventDefault()
-  })
   return { open, close }
 }

@@ -2,6 +2,7 @@ import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { type OpcoesDoVidro, vidroLiquido } from '../../comum/vidro.ts'
 import { registrarCamada } from '../camadas.ts'
+import { registrarCobertura } from '../telas.ts'
 import { areasDaEntrada } from './areas.ts'
 import { montarMoldura } from './moldura.ts'
 import { mostrarSituacao } from './situacao.ts'
@@ -64,7 +65,8 @@ export function abrirEntrada() {
   }
 
   document.body.append(secao)
-  document.body.classList.add('landing-on')
+  const cobrir = registrarCobertura({ id: 'entrada', classe: 'landing-on', deixa: ['guia'], descanso: 5000 })
+  cobrir(true)
   const camada = registrarCamada({ elemento: secao, tela: true, aoSerCoberta: sairDaEntrada })
   camada.abrir()
   const vidros = Object.entries({ ...VIDROS, ...(comMouse && { '.landing-lens': VIDRO_DA_LENTE }) }).flatMap(
@@ -81,7 +83,7 @@ export function abrirEntrada() {
     secao.classList.add('leaving')
     camada.fechar()
     secao.inert = true
-    document.body.classList.remove('landing-on')
+    cobrir(false)
     telaViva.dispersar()
     if (view)
       jaOuDepois(DEPOIS_MS.abrirArea, () =>

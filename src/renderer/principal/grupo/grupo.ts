@@ -1,8 +1,7 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId, preencher } from '../../comum/html.ts'
-import { escrevendo } from '../../comum/teclas.ts'
 import type { avisoNaTela } from '../aviso.ts'
-import { registrarCamada } from '../camadas.ts'
+import { registrarTela } from '../telas.ts'
 import { comparativo } from './comparativo.ts'
 import { type EstadoDoGrupo, VISTAS_DO_GRUPO, type Vista, vistaDoGrupo } from './estado.ts'
 import { criarLateral } from './lateral.ts'
@@ -14,11 +13,8 @@ import { empresaDe, type Resumo } from './regras.ts'
 
 const ENTRE_LEITURAS_MS = 30_000
 const LARGURA_ESTREITA = 1100
-const SAIDA_MS = 220
 const ANTES_DE_ENQUADRAR_MS = 900
 const ENQUADRE_MS = 2300
-/** Screens over the group, with keys of their own. */
-const TELAS_COM_TECLAS = '.landing-on, .pd-open, :has(dialog:modal)'
 const SEM_DADOS = 'O app não respondeu com os dados do grupo. Feche e abra o app de novo.'
 
 /** The group of companies over the whole window: on the globe, side by side, and its plan. */
@@ -71,7 +67,18 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     },
     fecharTela: fechar,
   })
-  const camada = registrarCamada({ elemento: secao, voltar: voltarUmPasso, ceder: fechar })
+  const tela = registrarTela({
+    id: 'grupo',
+    classe: 'grupo-on',
+    elemento: secao,
+    botao: botaoDaDoca,
+    tecla: 'g',
+    sobre: ['empresa'],
+    abrir,
+    fechar,
+    voltar: voltarUmPasso,
+    escolherVista: numero => mudarVista(VISTAS_DO_GRUPO[numero - 1]?.id),
+  })
 
   /** One press of Escape. */
   function voltarUmPasso() {
@@ -184,17 +191,8 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
   async function abrir(vista?: unknown) {
     estado.vista = vistaDoGrupo(vista) ?? estado.vista
     if (estado.aberto) return aplicarVista()
-    // one screen at a time
-    const { classList } = document.body
-    if (classList.contains('ws-on')) window.dispatchEvent(new CustomEvent('empresa:abrir'))
-    if (classList.contains('central-on')) window.dispatchEvent(new CustomEvent('central:fechar'))
     estado.aberto = true
-    secao.hidden = false
-    camada.abrir()
-    classList.add('grupo-on')
-    botaoDaDoca.ariaPressed = 'true'
-    window.__brain?.pausar?.(true)
-    requestAnimationFrame(() => secao.classList.toggle('entrou', estado.aberto))
+    tela.mostrar()
     aplicarVista()
     await Promise.all([ler(), palco.criar().then(palco.ligar).then(palco.carregar)])
     palco.medir({ ja: true })
@@ -209,23 +207,12 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
   function fechar() {
     if (!estado.aberto) return
     estado.aberto = false
-    secao.classList.remove('entrou')
-    document.body.classList.remove('grupo-on')
-    botaoDaDoca.ariaPressed = 'false'
-    window.__brain?.pausar?.(false)
     clearInterval(relogio)
     palco.ligar()
-    camada.fechar()
-    const esconder = () => {
-      secao.hidden = !estado.aberto
-    }
-    if (efeitosReduzidos()) esconder()
-    else setTimeout(esconder, SAIDA_MS)
+    tela.esconder()
   }
-  const alternar = () => (estado.aberto ? fechar() : abrir())
 
   botaoDaDoca.hidden = false
-  botaoDaDoca.addEventListener('click', alternar)
   achar('.grp-fechar').addEventListener('click', fechar)
   achar('.segmentos').addEventListener('click', ({ target }) =>
     mudarVista((target as Element).closest<HTMLElement>('[data-vista]')?.dataset.vista),
@@ -263,25 +250,8 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     if (estado.aberto && !detail?.vista) fechar()
     else abrir(detail?.vista)
   })
-  window.addEventListener('empresa:abrir', ({ detail }) => {
-    if (detail?.view) fechar()
-  })
-  window.addEventListener('keydown', tecla => {
-    const { key, ctrlKey, metaKey, altKey, repeat } = tecla
-    if (tecla.defaultPrevented || repeat || ctrlKey || metaKey || altKey) return
-    if (document.body.matches(TELAS_COM_TECLAS)) return
-    const vista = /^[1-3]$/.test(key) ? VISTAS_DO_GRUPO[Number(key) - 1] : undefined
-    if (escrevendo()) {
-      // in a field the window's own Escape does nothing
-      if (key !== 'Escape' || !secao.contains(document.activeElement)) return
-      voltarUmPasso()
-    } else if (key.toLowerCase() === 'g') alternar()
-    else if (estado.aberto && vista) mudarVista(vista.id)
-    else return
-    tecla.preventDefault()
-  })
 
-  const tela = {
+  const interfaceDoGrupo = {
     abrir: (vista?: Vista) => abrir(vista),
     fechar,
     abrirFicha: lateral.abrirFicha,
@@ -309,8 +279,8 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
       }
     },
   }
-  window.__grupo = tela
-  return tela
+  window.__grupo = interfaceDoGrupo
+  return interfaceDoGrupo
 }
 
 declare global {

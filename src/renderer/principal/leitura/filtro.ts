@@ -31,6 +31,14 @@ export function fontesDepoisDoClique(visiveis: Set<string>, todas: string[], cli
   return visiveis.size === 1 ? todas : [...visiveis].filter(id => id !== clicada)
 }
 
+/** A click in the legend: held with Alt or Shift, it leaves that source alone. */
+export function escolherFonte({ target, altKey, shiftKey }: MouseEvent) {
+  const fonte = (target as Element).closest<HTMLElement>('.legend-item')?.dataset.source
+  if (!fonte) return
+  const todas = estado.grafo.sources.map(({ id }) => id)
+  mostrarFontes(fontesDepoisDoClique(estado.fontesVisiveis, todas, fonte, altKey || shiftKey))
+}
+
 export function soEstaFonte(id: string) {
   mostrarFontes([id])
   const rotulo = estado.fontes.get(id)?.label ?? id

@@ -2,14 +2,12 @@ import { vezesDeCada } from '../../../negocio/texto.ts'
 import { html, porId, preencher } from '../../comum/html.ts'
 import { numeroBr } from '../../comum/texto.ts'
 import { estado } from '../cerebro/estado.ts'
-import { fontesDepoisDoClique, mostrarFontes } from './filtro.ts'
 
 const itens = () => porId('legend-items').querySelectorAll<HTMLElement>('.legend-item')
 
 export function montarLegenda() {
-  const lista = porId('legend-items')
   preencher(
-    lista,
+    porId('legend-items'),
     estado.grafo.sources.map(
       ({ id, label, lobe, color, blurb }) => html`
         <button type="button" class="legend-item" data-source="${id}" aria-pressed="true" title="${blurb}">
@@ -21,13 +19,6 @@ export function montarLegenda() {
   )
   contarFontes()
   sincronizarLegenda()
-  lista.addEventListener('click', clique => {
-    const item = (clique.target as Element).closest<HTMLElement>('.legend-item')
-    if (!item) return
-    const todas = estado.grafo.sources.map(fonte => fonte.id)
-    const sozinha = clique.altKey || clique.shiftKey
-    mostrarFontes(fontesDepoisDoClique(estado.fontesVisiveis, todas, item.dataset.source!, sozinha))
-  })
 }
 
 export function contarFontes() {

@@ -1,6 +1,6 @@
 import { porId } from '../../comum/html.ts'
 import { indexarBusca, ligarBusca } from './busca.ts'
-import { mudarAtencao } from './filtro.ts'
+import { escolherFonte, mudarAtencao } from './filtro.ts'
 import { ligarGaveta } from './gaveta.ts'
 import { ligarInventario, montarInventario } from './inventario.ts'
 import { contarFontes, montarLegenda } from './legenda.ts'
@@ -14,6 +14,7 @@ export function ligarLeitura() {
     contarFontes()
     montarInventario()
   })
+  porId('legend-items').addEventListener('click', escolherFonte)
   porId('toggle-attention').addEventListener('change', mudarAtencao)
   ligarBusca()
   ligarGaveta()

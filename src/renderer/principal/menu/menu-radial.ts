@@ -1,5 +1,4 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
-import { escrevendo } from '../../comum/teclas.ts'
 import { registrarCamada } from '../camadas.ts'
 import { type ConjuntoDoMenu, criarDisco } from './disco.ts'
 import { centroDoMenu, ITENS, itemDaSeta, RAIO, setorDoMenu } from './geometria.ts'
@@ -11,8 +10,6 @@ const DESAPARECER_MS = 180
 const GUARDA_MS = { fechado: 400, toque: 900 }
 /** How far from the centre a press still means the highlighted item. */
 const BORDA_DA_ESCOLHA = 172
-/** What keeps the key M for itself: a dialog would lie over the menu, which takes the keys. */
-const SEM_MENU = '.landing-on, .grupo-on, :has(dialog:modal)'
 
 export interface ContextoDoMenu<N> {
   /** What lies under the press. */
@@ -218,14 +215,10 @@ export function criarMenuRadial<N>({ target, build, onOpen, onClose, centro: cen
     abrir({ ...lugar, contexto: { node: build.context?.() ?? null }, modo: 'fica', teclado: true })
   }
 
-  function pedeMenu({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
-    const livre = !document.body.matches(SEM_MENU)
-    return key.toLowerCase() === 'm' && !ctrlKey && !metaKey && !altKey && livre && !escrevendo()
-  }
   window.addEventListener(
     'keydown',
     tecla => {
-      const agir = aberto ? acaoDaTecla(tecla) : pedeMenu(tecla) && abrirPeloTeclado
+      const agir = aberto && acaoDaTecla(tecla)
       if (!agir) return
       tecla.preventDefault()
       // the window's other keys must not act on the same press
@@ -237,6 +230,7 @@ export function criarMenuRadial<N>({ target, build, onOpen, onClose, centro: cen
 
   return {
     open: (x: number, y: number, contexto: ContextoDoMenu<N>) => abrir({ x, y, contexto, modo: 'fica' }),
+    abrirPeloTeclado,
     close,
     get isOpen() {
       return aberto

@@ -6,12 +6,15 @@ import { registrarCamada } from '../camadas.ts'
 import { rotuloDoAgente } from '../edicao.ts'
 import { ladrilhoDeLogo, logoDoCartao } from '../figuras/logos.ts'
 import { pedirAoAssistente } from '../painel-do-assistente.ts'
+import { registrarCobertura } from '../telas.ts'
 import { corDoCartao } from './cartao.ts'
 import { corpoDoDetalhe } from './detalhe.ts'
 import type { CartaoDoPainel } from './tipos.ts'
 
 const SAIDA_MS = 220
 
+/** The window shows around the sheet. */
+const cobrir = registrarCobertura({ id: 'detalhe', classe: 'pd-open', deixa: ['cerebro', 'chat', 'guia'] })
 /** Over the whole window; the sheets take turns in it. */
 let veu: { elemento: HTMLElement; camada: ReturnType<typeof registrarCamada> } | undefined
 let fecharAberta: (() => void) | undefined
@@ -73,7 +76,7 @@ export function abrirDetalhe(cartao: CartaoDoPainel, voltarPara: HTMLElement, to
     fecharAberta = undefined
     window.removeEventListener('keydown', atenderTecla, true)
     veu.classList.remove('in')
-    document.body.classList.remove('pd-open')
+    cobrir(false)
     const tinhaFoco = veu.contains(document.activeElement)
     camada.fechar()
     if (tinhaFoco && !voltarPara.isConnected) {
@@ -101,7 +104,7 @@ export function abrirDetalhe(cartao: CartaoDoPainel, voltarPara: HTMLElement, to
   fecharAberta = fechar
   veu.replaceChildren(folha)
   document.body.append(veu)
-  document.body.classList.add('pd-open')
+  cobrir(true)
   // there the focus returns, or to what has taken its place once new figures have come
   voltarPara.focus({ preventScroll: true })
   const devolverFoco = lembrarFoco(voltarPara.closest('#painel, .ws-area') ?? document.body)

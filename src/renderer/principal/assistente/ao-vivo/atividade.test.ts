@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { EventoDaConversa } from '../camada-ao-vivo.ts'
 import type { EventoDeAgente } from '../equipe.ts'
-import { criarAtividade, feedItemFor, relativeTime } from './atividade.ts'
+import { criarAtividade, type EventoDaConversa, feedItemFor, relativeTime } from './atividade.ts'
 
 const file = { rel: 'notas/plano.md', abs: '/a/notas/plano.md', name: 'plano.md' }
 const daIa = (kind: string) => ({ t: 'event', at: 0, kind, file, pattern: '' }) as unknown as EventoDaConversa

@@ -1,10 +1,12 @@
-import type { ArquivoDoEvento } from '../../../../motor/mensagens.ts'
+import type { ArquivoDoEvento, EventoDoChat } from '../../../../motor/mensagens.ts'
 import type { NotaDoCerebro } from '../../cerebro/tipos.ts'
-import type { EventoDaConversa } from '../camada-ao-vivo.ts'
 import type { EventoDeAgente, MetaDoAgente } from '../equipe.ts'
 
 const GUARDADOS = 80
 const DA_IA = { who: 'IA', color: '#7B2CBF' }
+
+/** An event of the in-app assistant. */
+export type EventoDaConversa = Extract<EventoDoChat, { t: 'event' }>
 
 export interface ItemDeAtividade {
   who: string

@@ -1,6 +1,6 @@
 import { elemento } from '../../../comum/html.ts'
 import type { EstadoDaIa } from '../../globais.ts'
-import { observarClasses } from '../../pausa.ts'
+import { acompanharCobertura, quemCobre } from '../../telas.ts'
 import { createOrb } from '../orbe.ts'
 import { MODOS, type ModoDoOrbe } from '../orbe-modos.ts'
 import type { Ritmo } from './ritmo.ts'
@@ -8,7 +8,6 @@ import type { Ritmo } from './ritmo.ts'
 const TAMANHO = 132
 const SEGURA_MS = 1600
 const VOLTA_MS = 1700
-const TELAS_POR_CIMA = ['ws-on', 'grupo-on', 'landing-on', 'central-on']
 
 const DO_OLHAR: Record<EstadoDaIa, ModoDoOrbe> = {
   idle: 'ring',
@@ -74,12 +73,12 @@ export function createMindOrb({ ritmo }: { ritmo: Ritmo }) {
 
   // still until now, it may move again
   window.addEventListener('motion-change', () => orbe.resize())
-  const pausa = observarClasses(TELAS_POR_CIMA, coberta => {
-    orbe.pause(coberta)
-    if (!coberta) ritmo.acordar()
+  acompanharCobertura('cerebro', por => {
+    orbe.pause(por !== undefined)
+    if (!por) ritmo.acordar()
   })
   ritmo.seguir(() => {
-    const centro = pausa.coberto() ? null : window.__brain?.core?.()
+    const centro = quemCobre('cerebro') ? null : window.__brain?.core?.()
     if (centro) {
       const [x, y] = [centro.x, centro.y].map(lugar => (lugar - TAMANHO / 2).toFixed(1))
       mente.style.transform = `translate(${x}px, ${y}px)`
