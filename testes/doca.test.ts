@@ -84,6 +84,29 @@ describe('the dock and the radial menu', () => {
     assert.equal(await janela.executar(() => document.activeElement!.id), 'btn-demo')
   })
 
+  test('it closes when a letter opens something else, and a screen over the whole window keeps its letter', async () => {
+    for (const [tecla, aberta, comMenu] of [
+      ['m', null, true],
+      ['e', 'ws-on', false],
+      ['m', 'ws-on', true],
+      ['g', 'grupo-on', false],
+      ['m', 'grupo-on', false],
+      ['Escape', null, false],
+      ['m', null, true],
+      ['d', 'demo-playing', false],
+      ['Escape', null, false],
+    ] as const) {
+      await janela.tecla(tecla)
+      await janela.esperar(
+        (aberta, comMenu) =>
+          (document.body.className.match(/ws-on|grupo-on|demo-playing/)?.[0] ?? null) === aberta &&
+          (document.querySelector('.mm.open') !== null) === comMenu,
+        aberta,
+        comMenu,
+      )
+    }
+  })
+
   test('in a corner all of its words lie inside the window', async () => {
     await janela.clicar({ x: 1436, y: 850 }, 'right')
     await janela.esperar(menuAberto)
