@@ -87,7 +87,7 @@ test('answers each route by its own rules', async () => {
     lerAtividade: async empresa => (empresa === 'fora' ? null : []),
     lerRotina: async empresa => {
       if (empresa) throw new Error('unreadable')
-      return { hoje: true }
+      return { hoje: true } as never
     },
     operacao: async ({ pathname, searchParams }) =>
       pathname === '/api/operacao/logo'

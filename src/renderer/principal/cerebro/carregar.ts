@@ -14,7 +14,7 @@ const DEPOIS_DA_CHEGADA = 2600
 async function lerPrimeiroGrafo() {
   // asked before the notes: whatever is written from now on makes a difference to look for
   const versao = await lerVersao().catch(() => null)
-  return { versao, grafo: await lerGrafo('api/graph', 'O cérebro não carregou.') }
+  return { versao, grafo: await lerGrafo('O cérebro não carregou.') }
 }
 
 /** Reads the notes graph and starts the brain; any failure is the caller's to show. */

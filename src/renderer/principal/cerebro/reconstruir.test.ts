@@ -45,7 +45,7 @@ beforeEach(() => {
 test('fifty notes that came or went join the running brain, one more starts it anew', async () => {
   const [primeira, ficou] = [estado.notas.get('n0')!, estado.notas.get('n50')!]
   Object.assign(ficou, { x: 1, y: 2, z: 3 })
-  respostas['api/graph?rebuild=1'] = grafo(20, 130, 'Outro título')
+  respostas['/api/graph?rebuild=1'] = grafo(20, 130, 'Outro título')
   const [um, outro] = [reconstruirGrafo(), reconstruirGrafo()]
   assert.equal(um, outro)
   assert.deepEqual(await um, { added: 30, removed: 20, reloaded: false })
@@ -58,7 +58,7 @@ test('fifty notes that came or went join the running brain, one more starts it a
   for (const a of nodes)
     for (const b of nodes) assert.ok(a === b || Math.hypot(a.x - b.x, a.y - b.y, a.z - b.z) > 1, `${a.id} on ${b.id}`)
 
-  respostas['api/graph?rebuild=1'] = grafo(41, 160)
+  respostas['/api/graph?rebuild=1'] = grafo(41, 160)
   assert.deepEqual(await reconstruirGrafo(), { added: 30, removed: 21, reloaded: true })
   assert.ok(recarregou)
   assert.equal(estado.notas.size, 110)
@@ -78,22 +78,22 @@ test('a change that could not be read is tried again at the next turn', async ()
     pedidos = []
     relogio.mock.calls[0]!.arguments[0]()
     await new Promise(setImmediate)
-    return pedidos.map(pedido => pedido.replace('api/graph', ''))
+    return pedidos.map(pedido => pedido.replace('/api/graph', ''))
   }
-  respostas['api/graph/versao'] = { versao: 1 }
-  respostas['api/graph?rebuild=1'] = grafo(0, 100)
+  respostas['/api/graph/versao'] = { versao: 1 }
+  respostas['/api/graph?rebuild=1'] = grafo(0, 100)
   // a note was written while the window loaded
   vigiarVersao(0)
   await new Promise(setImmediate)
-  assert.equal(pedidos.at(-1), 'api/graph?rebuild=1')
+  assert.equal(pedidos.at(-1), '/api/graph?rebuild=1')
   assert.deepEqual(await turno(), ['/versao'])
-  delete respostas['api/graph?rebuild=1']
-  respostas['api/graph/versao'] = { versao: 2 }
+  delete respostas['/api/graph?rebuild=1']
+  respostas['/api/graph/versao'] = { versao: 2 }
   pagina.hidden = true
   assert.deepEqual(await turno(), [])
   pagina.hidden = false
   assert.deepEqual(await turno(), ['/versao', '?rebuild=1'])
-  respostas['api/graph?rebuild=1'] = grafo(0, 101)
+  respostas['/api/graph?rebuild=1'] = grafo(0, 101)
   assert.deepEqual(await turno(), ['/versao', '?rebuild=1'])
   assert.equal(estado.notas.size, 101)
   assert.deepEqual(await turno(), ['/versao'])

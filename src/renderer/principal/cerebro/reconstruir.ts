@@ -1,4 +1,5 @@
 import { guardar } from '../../comum/guardado.ts'
+import { lerRota } from '../ler-rota.ts'
 import { escreverTotais } from './contagens.ts'
 import { estado } from './estado.ts'
 import { escolherLinksEmRepouso, notaEmFoco } from './foco.ts'
@@ -19,11 +20,11 @@ export interface Reconstrucao {
   reloaded: boolean
 }
 
-export async function lerGrafo(endereco: string, falha: string) {
-  const resposta = await fetch(endereco)
-  const grafo = (await resposta.json()) as GrafoDoCerebro & { error?: string }
-  if (!resposta.ok) throw new Error(grafo.error || falha)
-  return grafo
+/** The notes graph, whose notes have no place yet. */
+export async function lerGrafo(falha: string, quais?: { rebuild: 1 }) {
+  const { ok, corpo } = await lerRota('/api/graph', quais)
+  if (!ok) throw new Error(corpo.error || falha)
+  return corpo as unknown as GrafoDoCerebro
 }
 
 /** Reads the folders again and brings the window up to date; calls that come meanwhile share the result. */
@@ -36,7 +37,7 @@ export function reconstruirGrafo() {
 let emCurso: Promise<Reconstrucao> | null = null
 
 async function reconstruir(): Promise<Reconstrucao> {
-  const novo = await lerGrafo('api/graph?rebuild=1', 'Falha ao reconstruir o globo.')
+  const novo = await lerGrafo('Falha ao reconstruir o globo.', { rebuild: 1 })
   const ids = new Set(novo.nodes.map(nota => nota.id))
   const chegaram = novo.nodes.filter(nota => !estado.notas.has(nota.id))
   const removed = estado.grafo.nodes.filter(nota => !ids.has(nota.id)).length
@@ -105,10 +106,9 @@ export function pulsarDepoisDeRecarregar(espera: number) {
 }
 
 export async function lerVersao() {
-  const resposta = await fetch('api/graph/versao', { cache: 'no-store' })
-  if (!resposta.ok) throw new Error(`api/graph/versao: ${resposta.status}`)
-  const { versao } = (await resposta.json()) as { versao: number }
-  return versao
+  const { ok, status, corpo } = await lerRota('/api/graph/versao')
+  if (!ok) throw new Error(`/api/graph/versao: ${status}`)
+  return corpo.versao
 }
 
 /** Asks now and then whether the notes changed since a version; whatever fails is tried again at the next turn. */

@@ -1,8 +1,10 @@
-import { lista, objeto, textoDe } from '../../../negocio/texto.ts'
+import type { Acao } from '../../../negocio/atividade.ts'
+import { textoDe } from '../../../negocio/texto.ts'
 import { elemento, html, preencher } from '../../comum/html.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { diaLocal, diaRelativo } from '../figuras/dias.ts'
 import { comSinal, formatarNumero } from '../figuras/numeros.ts'
+import { lerRota } from '../ler-rota.ts'
 import type { Atividade, BlocoDaEmpresa } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
 import { COR_PADRAO, cabecalhoDeCartao, cartao, ladrilhoDeIcone } from './pecas.ts'
@@ -21,25 +23,13 @@ const DESTINOS: Record<string, [string, string?]> = {
   saida: ['caixa', 'receita'],
 }
 
-interface AcaoLida {
-  oQue: string
-  em: string
-  onde?: string
-  comPausa?: boolean
-  /** The note or page whose change was taken back. */
-  desfez?: string
-  retirou?: string
-}
-
 /** The actions read last: a card that is drawn anew shows them at once. */
-let lidas: AcaoLida[] = []
+let lidas: Acao[] = []
 
 /** The latest actions of the person's Claude; null when they can't be read. */
 async function lerAcoes() {
-  const resposta = await fetch('/api/atividade', { cache: 'no-store' }).catch(() => null)
-  if (!resposta?.ok) return null
-  const corpo = await resposta.json().catch(() => null)
-  return corpo && (lista(objeto(corpo).acoes).slice(0, LINHAS) as AcaoLida[])
+  const resposta = await lerRota('/api/atividade').catch(() => null)
+  return resposta?.ok ? resposta.corpo.acoes.slice(0, LINHAS) : null
 }
 
 const juntar = (...partes: unknown[]) => partes.filter(Boolean).join(' · ')
@@ -59,9 +49,9 @@ const linhaDoItem = (item: Atividade, i: number) => html`
   </button>`
 
 /** The log also holds what the person took back with their own hand, in words that say so. */
-const daPessoa = ({ oQue, desfez, retirou }: AcaoLida) => Boolean(desfez || retirou) && oQue.startsWith('Você ')
+const daPessoa = ({ oQue, desfez, retirou }: Acao) => Boolean(desfez || retirou) && oQue.startsWith('Você ')
 
-const linhaDaAcao = (acao: AcaoLida) => html`
+const linhaDaAcao = (acao: Acao) => html`
   <div class="item">
     ${ladrilhoDeIcone(daPessoa(acao) ? 'user' : 'robot', COR_PADRAO)}
     <span>

@@ -1,7 +1,7 @@
+import type { CartaoDoPainel, PainelDaTela } from '../../../financeiro/mensagens.ts'
 import { elemento } from '../../comum/html.ts'
 import type { criarLeque, Entrada } from '../../comum/leque.ts'
 import { dadosDaEdicao } from '../edicao.ts'
-import type { CartaoDoPainel, PainelDaTela } from '../painel/tipos.ts'
 import { apresentacaoDosAgentes, cartoesDosAgentes } from './agentes.ts'
 import { faixaDeAreas, leque, painelDeArea } from './areas.ts'
 import { cartaoDeAtividade } from './atividade.ts'

@@ -1,12 +1,12 @@
 import { elemento } from '../../comum/html.ts'
+import { lerRota } from '../ler-rota.ts'
 import { situacaoDoPainel } from '../painel/estado.ts'
 
 const EXEMPLO = 'demonstração · dados de exemplo'
 
 /** Says how old the dashboard's figures are; nothing while there are none, or when they can't be read. */
 export async function mostrarSituacao(lugar: HTMLElement, fim: AbortSignal) {
-  const resposta = await fetch('/api/painel', { cache: 'no-store', signal: fim })
-  const { painel, auto } = await resposta.json()
+  const { painel, auto = null } = (await lerRota('/api/painel')).corpo
   if (!painel?.atualizado || fim.aborted) return
   const { texto, alerta, nivel } = situacaoDoPainel({ data: painel, auto })
   const frase = painel.exemplo ? EXEMPLO : [alerta, texto].filter(Boolean).join(' · ')

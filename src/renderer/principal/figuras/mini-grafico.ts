@@ -1,18 +1,9 @@
+import type { Serie } from '../../../financeiro/mensagens.ts'
 import type { Formato } from '../../../financeiro/painel/campos.ts'
 import { html, montar } from '../../comum/html.ts'
 import { diaDaSerie } from './dias.ts'
 import { lerDias } from './ler-dias.ts'
 import { formatarNumero, numeroOuNulo } from './numeros.ts'
-
-export interface Serie {
-  tipo?: string
-  rotulo?: string
-  titulo?: string
-  /** One a day; null where nobody read one. */
-  valores?: unknown[]
-  /** Day of the first, AAAA-MM-DD. */
-  inicio?: string
-}
 
 interface OpcoesDoGrafico {
   W?: number

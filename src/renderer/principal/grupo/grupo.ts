@@ -1,6 +1,7 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId, preencher } from '../../comum/html.ts'
 import type { avisoNaTela } from '../aviso.ts'
+import { lerRota } from '../ler-rota.ts'
 import { registrarTela } from '../telas.ts'
 import { comparativo } from './comparativo.ts'
 import { type EstadoDoGrupo, VISTAS_DO_GRUPO, type Vista, vistaDoGrupo } from './estado.ts'
@@ -95,9 +96,8 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     const esta = ++leituras
     let resumo: Resumo | null = null
     try {
-      const resposta = await fetch(`/api/grupo${pedido ? '?exemplo=1' : ''}`, { cache: 'no-store' })
-      const corpo = (await resposta.json()) as Resumo
-      if (resposta.ok && Array.isArray(corpo?.empresas)) resumo = corpo
+      const { ok, corpo } = await lerRota('/api/grupo', pedido ? { exemplo: 1 } : undefined)
+      if (ok) resumo = corpo
     } catch {
       // said below
     }

@@ -1,6 +1,7 @@
+import type { Rotas } from '../../../canais/canais.ts'
 import { temLugar } from '../../../negocio/grupo/geo.ts'
 import type { IdIndicador, ResumoDaEmpresa } from '../../../negocio/grupo/resumo-da-empresa.ts'
-import type { ResumoDoGrupo, Total } from '../../../negocio/grupo/resumo-do-grupo.ts'
+import type { Total } from '../../../negocio/grupo/resumo-do-grupo.ts'
 import { html } from '../../comum/html.ts'
 import { nomeDaEmpresa } from '../../comum/identidade.ts'
 import { siglaDaEmpresa, tintaSobre } from '../../comum/tintas.ts'
@@ -9,8 +10,7 @@ import { formatarNumero } from '../figuras/numeros.ts'
 
 // What every part of the group screen says about a company, in the same words and colours.
 
-/** `demonstracao`: invented companies, to show what a group looks like. */
-export type Resumo = ResumoDoGrupo & { demonstracao?: boolean }
+export type Resumo = ReturnType<Rotas['/api/grupo']>
 export type Empresa = ResumoDaEmpresa
 
 const CORES_DO_GRUPO = ['#13284A', '#0F6A7A', '#7B2CBF', '#D4A017', '#D62828', '#FF9F43', '#2B9348', '#17181C']

@@ -7,6 +7,7 @@ import { rotuloDoTipo } from '../cerebro/aparencia.ts'
 import { escrever } from '../cerebro/contagens.ts'
 import { estado } from '../cerebro/estado.ts'
 import type { FonteDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
+import { lerRota } from '../ler-rota.ts'
 import { listarConexoes } from './conexoes.ts'
 import { fatosDaNota, type NotaMostrada, resumoAparado, sinaisDaNota } from './fatos.ts'
 import { deixarVer } from './filtro.ts'
@@ -88,9 +89,8 @@ function atualizarGaveta() {
 
 /** Asks the system's file manager to show a note's file. */
 export async function mostrarArquivo(nota: NotaDoCerebro) {
-  const resposta = await fetch(`/api/reveal?id=${encodeURIComponent(nota.id)}`, { method: 'POST' })
-  const { error } = await resposta.json()
-  avisoNaTela(resposta.ok ? `Aberto no ${GERENCIADOR_DE_ARQUIVOS}` : error)
+  const { ok, corpo } = await lerRota('/api/reveal', { id: nota.id })
+  avisoNaTela(ok ? `Aberto no ${GERENCIADOR_DE_ARQUIVOS}` : corpo.error)
 }
 
 export function ligarGaveta() {

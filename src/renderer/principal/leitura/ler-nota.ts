@@ -5,6 +5,7 @@ import { mostrarMarkdown } from '../../comum/markdown.ts'
 import { avisoNaTela } from '../aviso.ts'
 import { escrever } from '../cerebro/contagens.ts'
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
+import { lerRota } from '../ler-rota.ts'
 import { destinosDoCerebro } from './destinos.ts'
 
 type Parte = 'note' | 'transcript'
@@ -32,20 +33,16 @@ export function fecharLeitura() {
   rotular('transcript', BOTOES.transcript.ler)
 }
 
-async function pedirTexto(nota: NotaDoCerebro, parte: Parte) {
-  const endereco = `/api/node?id=${encodeURIComponent(nota.id)}${parte === 'transcript' ? '&part=transcript' : ''}`
-  const resposta = await fetch(endereco)
-  const { markdown = '', path = nota.path, error } = await resposta.json()
-  return { ok: resposta.ok, markdown, path, error }
-}
+const pedirTexto = ({ id }: NotaDoCerebro, parte: Parte) =>
+  lerRota('/api/node', parte === 'transcript' ? { id, part: parte } : { id })
 
 /** Brings the text on show up to date where the person reads it. */
 export async function relerNota(nota: NotaDoCerebro) {
   if (!mostrada) return
   const meuPedido = ++pedido
-  const { ok, markdown } = await pedirTexto(nota, mostrada)
+  const { ok, corpo } = await pedirTexto(nota, mostrada)
   // written anew only when it changed: the person may have marked a part of it
-  if (ok && meuPedido === pedido && markdown !== textoMostrado) mostrarTexto(nota, markdown)
+  if (ok && meuPedido === pedido && corpo.markdown !== textoMostrado) mostrarTexto(nota, corpo.markdown)
 }
 
 /** Shows a note's text below its summary; a second call for the same part hides it. */
@@ -56,18 +53,18 @@ export async function lerNotaNaGaveta(nota: NotaDoCerebro, parte: Parte = 'note'
   rotular(parte, CARREGANDO)
 
   const meuPedido = pedido
-  const { ok, markdown, path, error } = await pedirTexto(nota, parte)
+  const { ok, corpo } = await pedirTexto(nota, parte)
   if (meuPedido !== pedido) return
   if (!ok) {
     rotular(parte, BOTOES[parte].ler)
-    avisoNaTela(error)
+    avisoNaTela(corpo.error)
     return
   }
 
   mostrada = parte
   rotular(parte, BOTOES[parte].esconder)
-  escrever('d-path', path)
-  mostrarTexto(nota, markdown)
+  escrever('d-path', corpo.path)
+  mostrarTexto(nota, corpo.markdown)
   const area = porId('d-content-wrap')
   area.hidden = false
   area.scrollIntoView({ block: 'start', behavior: efeitosReduzidos() ? 'instant' : 'smooth' })

@@ -1,10 +1,10 @@
+import type { CartaoDoPainel } from '../../../financeiro/mensagens.ts'
 import { html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
 import { ladrilhoDeLogo, logoDoCartao, logoSvg } from '../figuras/logos.ts'
 import { miniGrafico } from '../figuras/mini-grafico.ts'
 import { formatarNumero, formatarVariacao, fracao } from '../figuras/numeros.ts'
-import type { CartaoDoPainel } from './tipos.ts'
 
 const COR_PADRAO = '#7B2CBF'
 /** On it the company's mark is golden. */

@@ -1,10 +1,10 @@
+import type { CartaoDoPainel, Serie } from '../../../financeiro/mensagens.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
 import { diaDaSerie } from '../figuras/dias.ts'
-import { miniGrafico, type Serie } from '../figuras/mini-grafico.ts'
+import { miniGrafico } from '../figuras/mini-grafico.ts'
 import { formatarNumero, numeroOuNulo } from '../figuras/numeros.ts'
 import { corDoCartao } from './cartao.ts'
-import type { CartaoDoPainel } from './tipos.ts'
 
 type Detalhe = NonNullable<CartaoDoPainel['detalhe']>
 

@@ -1,5 +1,5 @@
+import type { PainelDaTela } from '../../../financeiro/mensagens.ts'
 import { haQuantoTempo } from '../figuras/dias.ts'
-import type { PainelDaTela } from './tipos.ts'
 
 interface EstadoDoPainel {
   data: PainelDaTela | null
@@ -9,6 +9,13 @@ interface EstadoDoPainel {
   erro?: string
   /** The last reading failed. */
   offline?: boolean
+}
+
+/** After every reading of the dashboard; `mudou` when it brought another one. */
+export interface DadosDoPainel {
+  painel: PainelDaTela | null
+  auto: object | null
+  mudou: boolean
 }
 
 /** Written only by the panel's reading. */

@@ -1,3 +1,4 @@
+import type { CartaoDoPainel } from '../../../financeiro/mensagens.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { lembrarFoco } from '../../comum/redesenhar.ts'
@@ -9,7 +10,6 @@ import { pedirAoAssistente } from '../painel-do-assistente.ts'
 import { registrarCobertura } from '../telas.ts'
 import { corDoCartao } from './cartao.ts'
 import { corpoDoDetalhe } from './detalhe.ts'
-import type { CartaoDoPainel } from './tipos.ts'
 
 const SAIDA_MS = 220
 

@@ -1,3 +1,4 @@
+import type { CartaoDoPainel, PainelDaTela } from '../../../financeiro/mensagens.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
@@ -6,12 +7,12 @@ import { lembrarFoco } from '../../comum/redesenhar.ts'
 import { type Vidro, vidroLiquido } from '../../comum/vidro.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { dadosDaEdicao } from '../edicao.ts'
+import { lerRota } from '../ler-rota.ts'
 import { montarCartao } from './cartao.ts'
-import { estadoDoPainel, situacaoDoPainel } from './estado.ts'
+import { type DadosDoPainel, estadoDoPainel, situacaoDoPainel } from './estado.ts'
 import { criarFio } from './fio.ts'
 import { abrirDetalhe } from './folha.ts'
 import { pedirAtualizacao } from './pedir-atualizacao.ts'
-import type { CartaoDoPainel, DadosDoPainel, PainelDaTela } from './tipos.ts'
 
 const CHAVE = 'painel:fechado'
 const ENTRE_LEITURAS_MS = 20_000
@@ -26,12 +27,6 @@ const DICAS = {
     'Copia o pedido de atualização para você colar no seu Claude: ele lê as suas fontes e grava os números aqui',
   esconder: 'Esconder os números',
   mostrar: 'Mostrar os números',
-}
-
-/** The server's answer; null when it gave none that can be read. */
-async function buscar(): Promise<{ painel?: PainelDaTela | null; auto?: object; error?: string } | null> {
-  const resposta = await fetch('/api/painel', { cache: 'no-store' }).catch(() => null)
-  return resposta?.ok ? resposta.json().catch(() => null) : null
 }
 
 const moldura = () => {
@@ -162,14 +157,14 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
 
   async function ler() {
     const vez = ++pedidos
-    const resposta = await buscar()
+    const resposta = await lerRota('/api/painel').catch(() => null)
     // a slow answer never undoes a later one
     if (vez < atendido) return
     atendido = vez
     let mudou = false
-    estadoDoPainel.offline = !resposta
-    if (resposta) {
-      const { painel: lido = null, auto = null, error } = resposta
+    estadoDoPainel.offline = !resposta?.ok
+    if (resposta?.ok) {
+      const { painel: lido, auto, error } = resposta.corpo
       estadoDoPainel.auto = auto
       estadoDoPainel.erro = error ? `o painel veio com problema (${error})` : ''
       const json = JSON.stringify(lido)

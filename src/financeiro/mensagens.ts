@@ -1,5 +1,15 @@
-import type { Cartao } from '../../../financeiro/painel/cartao.ts'
-import type { Serie } from '../figuras/mini-grafico.ts'
+// What the windows learn of a company's figures.
+import type { Cartao } from './painel/cartao.ts'
+
+export interface Serie {
+  tipo?: string
+  rotulo?: string
+  titulo?: string
+  /** One a day; null where nobody read one. */
+  valores?: unknown[]
+  /** Day of the first, AAAA-MM-DD. */
+  inicio?: string
+}
 
 /** A figure as a record holds it: an edition's example also writes texts. */
 type Valor = number | string | null
@@ -50,7 +60,7 @@ export interface CartaoDoPainel extends Partial<Pick<Cartao, 'rotulo' | 'unidade
   detalhe?: Detalhe
 }
 
-/** The dashboard as the page server gives it. */
+/** The dashboard: what stands in a company's record, with the ledger's figures over it, or an edition's example. */
 export interface PainelDaTela {
   cartoes?: CartaoDoPainel[]
   /** Names the days that the figures cover. */
@@ -64,11 +74,4 @@ export interface PainelDaTela {
   redesAte?: string
   leituras?: { financeiro?: { fonte?: string; em?: string } }
   empresa?: object
-}
-
-/** After every reading of the dashboard; `mudou` when it brought another one. */
-export interface DadosDoPainel {
-  painel: PainelDaTela | null
-  auto: object | null
-  mudou: boolean
 }
