@@ -52,7 +52,11 @@ export function montarComponentes(casca: Casca, empresa: EmpresaAberta, { bandej
   })
   const lerPainel = criarLeitorDoPainel({ edicao: produto.edicao, log })
   const lerGrupo = async () =>
-    lerGrupoDe({ grupo: await empresa.grupoAtual(), lerEmpresa, lerPainel: pasta => lerPainel(pasta) })
+    lerGrupoDe({
+      grupo: await empresa.grupoAtual(),
+      lerEmpresa,
+      lerPainel: (pasta, _, janela) => lerPainel(pasta, { janela }),
+    })
   const { invalidar, pedidosDaTela } = servirPaginas(casca, {
     empresa,
     lerPainel,

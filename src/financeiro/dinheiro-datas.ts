@@ -1,4 +1,4 @@
-import { DIA_MS, diaUtc, ehDia } from '../negocio/datas.ts'
+import { DIA_MS, diaUtc, ehDia, type Janela } from '../negocio/datas.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
 import { vazio } from '../negocio/texto.ts'
 
@@ -16,13 +16,6 @@ interface LeituraDeValor {
 
 /** A year-first text has one reading; any other, a day/month and a month/day one, at least one of them a real day. */
 type LeituraDeData = { iso: string } | { dma: string | null; mda: string | null }
-
-export interface Janela {
-  inicio: string
-  fim: string
-  /** Both ends count. */
-  dias: number
-}
 
 export type FormatoDeNumero = 'br' | 'us'
 export type OrdemDaData = 'dma' | 'mda' | 'amd'

@@ -11,6 +11,13 @@ export const hojeEmBrasilia = (instante = new Date()) => calendario.format(insta
 
 export const DIA_MS = 86_400_000
 
+export interface Janela {
+  inicio: string
+  fim: string
+  /** Both ends count. */
+  dias: number
+}
+
 /** The calendar date in UTC, "AAAA-MM-DD". */
 export const diaUtc = (instante: Date | number) => new Date(instante).toISOString().slice(0, 10)
 

@@ -1,5 +1,5 @@
 import { painelDaPasta } from '../../financeiro/painel/painel.ts'
-import { hojeEmBrasilia } from '../../negocio/datas.ts'
+import { hojeEmBrasilia, type Janela } from '../../negocio/datas.ts'
 import { type Edicao, painelExemplo } from '../../negocio/edicao.ts'
 import { temPainel } from '../../negocio/grupo/leitura.ts'
 import { painelGuardado } from '../../negocio/pasta-cliente.ts'
@@ -9,6 +9,12 @@ import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
 interface Opcoes {
   edicao: Edicao
   log(linha: string): void
+}
+
+interface OpcoesDaLeitura {
+  paraOChat?: boolean
+  /** The days that a ledger is summed over; its own without them. */
+  janela?: Janela
 }
 
 export type LerPainelDaTela = ReturnType<typeof criarLeitorDoPainel>
@@ -29,13 +35,14 @@ export function criarLeitorDoPainel({ edicao, log }: Opcoes) {
     return painel
   }
 
-  return async (pasta: string, { paraOChat = false } = {}): Promise<Objeto | null> => {
+  return async (pasta: string, { paraOChat, janela }: OpcoesDaLeitura = {}): Promise<Objeto | null> => {
     const hoje = hojeEmBrasilia()
     let livroIlegivel = false
     const { painel } = await painelDaPasta(pasta, {
       lerPainel: painelGuardado,
       hoje,
       paraOChat,
+      janela,
       aoErro(erro) {
         livroIlegivel = true
         log(`financeiro: o livro de lançamentos não foi lido (${codigoDe(erro) ?? (erro as Error).name})`)

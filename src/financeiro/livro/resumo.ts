@@ -1,15 +1,7 @@
+import type { Janela } from '../../negocio/datas.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ordem, textoDe } from '../../negocio/texto.ts'
-import {
-  dataValida,
-  diasEntre,
-  dm,
-  ErroFinanceiro,
-  emCentavos,
-  emReais,
-  type Janela,
-  somarDias,
-} from '../dinheiro-datas.ts'
+import { dataValida, diasEntre, dm, ErroFinanceiro, emCentavos, emReais, somarDias } from '../dinheiro-datas.ts'
 import { type Lancamento, type Livro, saldoQueVale, type Tipo } from './livro.ts'
 
 /** Days of the window that the dashboard shows. */

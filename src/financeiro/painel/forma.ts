@@ -1,4 +1,5 @@
-import { type Janela, periodoDe } from '../dinheiro-datas.ts'
+import type { Janela } from '../../negocio/datas.ts'
+import { periodoDe } from '../dinheiro-datas.ts'
 
 // What the dashboard shows in one form, whether its figures come from the ledger or from an update.
 

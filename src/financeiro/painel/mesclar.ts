@@ -1,6 +1,6 @@
-import { ehMes } from '../../negocio/datas.ts'
+import { ehMes, type Janela } from '../../negocio/datas.ts'
 import { ehObjeto, lista, type Objeto, objeto, ordem } from '../../negocio/texto.ts'
-import { type Janela, periodoDe } from '../dinheiro-datas.ts'
+import { periodoDe } from '../dinheiro-datas.ts'
 import { type Figura, semAusentes } from './campos.ts'
 import { camposDaJanela, detalhesDaReceita } from './forma.ts'
 import { type Atualizacao, type Financeiro, LIMITE_MESES, type Mes } from './validar.ts'

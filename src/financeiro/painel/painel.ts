@@ -1,3 +1,4 @@
+import type { Janela } from '../../negocio/datas.ts'
 import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../../negocio/texto.ts'
 import { dm, periodoDe } from '../dinheiro-datas.ts'
 import { type Livro, lerLivro, livroVale } from '../livro/livro.ts'
@@ -111,10 +112,16 @@ function leiturasDoLivro(livro: Livro, guardadas: Objeto, ficouGuardado: boolean
   return { ...guardadas, financeiro: leitura, mensal: { ...leitura, fonte: ficouGuardado ? mista : fonte } }
 }
 
+interface Periodo {
+  hoje: string
+  /** The days to sum, where the ledger has entries in them; else as many of its own. */
+  janela?: Janela
+}
+
 /** The stored dashboard with its finance block computed from the ledger. */
-export function painelComLancamentos(painel: unknown, livro: Livro, { hoje }: { hoje: string }): Objeto {
+export function painelComLancamentos(painel: unknown, livro: Livro, { hoje, janela: pedida }: Periodo): Objeto {
   const { base, cartoes, empresa, leituras } = baseDe(painel, livro)
-  const janela = janelaDoLivro(livro, hoje)
+  const janela = pedida && realizadosNaJanela(livro, pedida).length ? pedida : janelaDoLivro(livro, hoje, pedida?.dias)
   const resumo = resumir(livro, { ...janela, hoje })
   const doPeriodo = realizadosNaJanela(livro, janela)
   const fluxo = fluxoPorDia(doPeriodo, janela)
@@ -173,18 +180,22 @@ export function painelSemFinanceiro(painel: unknown, livro: Livro): Objeto {
   }
 }
 
-interface Leitor {
-  hoje: string
+interface Leitor extends Periodo {
   /** The reader is the in-app chat. */
   paraOChat?: boolean
 }
 
 /** The record that each reader receives, from what was already read. */
-export function painelDaEmpresa({ painel, livro, hoje, paraOChat }: Leitor & { painel: unknown; livro: Livro | null }) {
+export function painelDaEmpresa({
+  painel,
+  livro,
+  paraOChat,
+  ...periodo
+}: Leitor & { painel: unknown; livro: Livro | null }) {
   if (!livroVale(livro)) return painel
   return paraOChat && livro.comGoogle
     ? painelSemFinanceiro(painel, livro)
-    : painelComLancamentos(painel, livro, { hoje })
+    : painelComLancamentos(painel, livro, periodo)
 }
 
 interface OpcoesDoPainel extends Leitor {

@@ -1,7 +1,7 @@
-import { ehMes } from '../../negocio/datas.ts'
+import { ehMes, type Janela } from '../../negocio/datas.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, lista, type Objeto, ordem } from '../../negocio/texto.ts'
-import { diasEntre, dm, type Janela } from '../dinheiro-datas.ts'
+import { diasEntre, dm } from '../dinheiro-datas.ts'
 import type { Lancamento, Livro, Tipo } from '../livro/livro.ts'
 import { doTipo, realizados, type resumir, somar } from '../livro/resumo.ts'
 

@@ -1,5 +1,5 @@
-import { ehMes } from '../../negocio/datas.ts'
-import { dataValida, diasEntre, type Janela, somarDias } from '../dinheiro-datas.ts'
+import { ehMes, type Janela } from '../../negocio/datas.ts'
+import { dataValida, diasEntre, somarDias } from '../dinheiro-datas.ts'
 import {
   ErroPainel,
   exigirTexto,

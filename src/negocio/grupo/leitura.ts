@@ -1,18 +1,20 @@
 import { lstat } from 'node:fs/promises'
+import type { Janela } from '../datas.ts'
 import { PAINEL_JSON, registroDa } from '../interna.ts'
 import type { Empresa } from '../pasta-cliente.ts'
 import { criarFila } from '../registro/fila.ts'
 import { ehPasta, naoExiste } from '../sistema.ts'
+import { objeto } from '../texto.ts'
 import type { EmpresaDoGrupo, Grupo } from './empresas.ts'
 import { type ResumoDaEmpresa, resumoDaEmpresa } from './resumo-da-empresa.ts'
-import { type ResumoDoGrupo, resumoDoGrupo } from './resumo-do-grupo.ts'
+import { janelaDoGrupo, type ResumoDoGrupo, resumoDoGrupo } from './resumo-do-grupo.ts'
 
 const LADO_A_LADO = 4
 
 interface Leitores {
   lerEmpresa(pasta: string): Promise<Empresa>
-  /** The dashboard's record, or null; it may fail. */
-  lerPainel(pasta: string, empresa: EmpresaDoGrupo): unknown
+  /** The dashboard's record, or null; it may fail. What comes from a ledger covers `janela`, if one is given. */
+  lerPainel(pasta: string, empresa: EmpresaDoGrupo, janela?: Janela): unknown
 }
 
 /** Whether a dashboard is stored, readable or not. */
@@ -22,19 +24,31 @@ export const temPainel = (pasta: string) =>
     erro => !naoExiste(erro),
   )
 
-async function lerUma(empresa: EmpresaDoGrupo, ativa: boolean, leitores: Leitores): Promise<ResumoDaEmpresa> {
+/** Figures that the app sums from a ledger can cover any days. */
+const vemDoLivro = (painel: unknown) => objeto(objeto(objeto(painel).empresa).financeiro).origem === 'lancamentos'
+
+interface Lida {
+  resumo: ResumoDaEmpresa
+  doLivro?: boolean
+}
+
+async function lerUma(
+  empresa: EmpresaDoGrupo,
+  { ativa, janela, ...leitores }: Leitores & { ativa: boolean; janela?: Janela },
+): Promise<Lida> {
   const { id, pasta, principal, acoesPausadas } = empresa
   const entrada = { id, principal, ativa, acoesPausadas }
-  if (!(await ehPasta(pasta))) return resumoDaEmpresa({ ...entrada, leitura: 'pasta-ausente' })
+  if (!(await ehPasta(pasta))) return { resumo: resumoDaEmpresa({ ...entrada, leitura: 'pasta-ausente' }) }
   const dados = { ...entrada, empresa: await leitores.lerEmpresa(pasta) }
   try {
-    const painel = await leitores.lerPainel(pasta, empresa)
+    const painel = await leitores.lerPainel(pasta, empresa, janela)
     // a dashboard that cannot be read differs from one that does not exist yet
-    if (painel || !(await temPainel(pasta))) return resumoDaEmpresa({ ...dados, painel })
+    if (painel || !(await temPainel(pasta)))
+      return { resumo: resumoDaEmpresa({ ...dados, painel }), doLivro: vemDoLivro(painel) }
   } catch {
     // the company stays in the list, without figures
   }
-  return resumoDaEmpresa({ ...dados, leitura: 'invalido' })
+  return { resumo: resumoDaEmpresa({ ...dados, leitura: 'invalido' }) }
 }
 
 /** Reads all companies of the group from disk; one company's trouble never hides the others. */
@@ -46,13 +60,22 @@ export async function lerGrupo({
 }: Leitores & { grupo: Grupo; agora?: () => Date }): Promise<ResumoDoGrupo> {
   // the folders may lie on a slow disk; all at once would hold the other files that windows and calls ask for
   const fila = criarFila()
-  const resumos = await Promise.all(
-    grupo.empresas.map((empresa, i) =>
-      lerUma(empresa, empresa.id === grupo.ativa, {
-        lerEmpresa,
-        lerPainel: (...argumentos) => fila(String(i % LADO_A_LADO), () => lerPainel(...argumentos)),
-      }),
-    ),
-  )
+  const ler = (i: number, janela?: Janela) => {
+    const empresa = grupo.empresas[i]!
+    return lerUma(empresa, {
+      ativa: empresa.id === grupo.ativa,
+      janela,
+      lerEmpresa,
+      lerPainel: (...argumentos) => fila(String(i % LADO_A_LADO), () => lerPainel(...argumentos)),
+    })
+  }
+  const lidas = await Promise.all(grupo.empresas.map((_, i) => ler(i)))
+  // a ledger's own window ends on its last entry: a company that sold nothing since would seem to count other days
+  const janela = janelaDoGrupo(lidas.map(({ resumo }) => resumo))
+  const naJanela = lidas.map(async ({ resumo, doLivro }, i) => {
+    const aMesma = !janela || (resumo.janelaInicio === janela.inicio && resumo.janelaFim === janela.fim)
+    return doLivro && !aMesma ? (await ler(i, janela)).resumo : resumo
+  })
+  const resumos = await Promise.all(naJanela)
   return resumoDoGrupo({ grupo: grupo.grupo, ativa: grupo.ativa, resumos, geradoEm: agora().toISOString() })
 }

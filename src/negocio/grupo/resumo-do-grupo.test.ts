@@ -45,6 +45,18 @@ test('only companies whose figures cover one period are summed, and the others s
   }
 })
 
+test('only money decides which period the group counts', () => {
+  const seguidores = { janelaDias: 7, janelaFim: '2026-03-20', empresa: { pessoasTotal: 2 } }
+  const loja = { janelaDias: 30, janelaFim: '2026-03-10', empresa: receita(10) }
+  const { receita: soma, pessoas, janelaDias, janelaFim } = grupoDe(seguidores, seguidores, loja).totais
+  assert.deepEqual([soma.valor, pessoas.valor, janelaDias], [10, 4, 30])
+  assert.deepEqual(janelaFim, { de: '2026-03-10', ate: '2026-03-10' })
+  assert.deepEqual(
+    soma.faltam.map(({ motivo }) => motivo),
+    ['sem-dado', 'sem-dado'],
+  )
+})
+
 test('a missing figure leaves a company out of that total only, and out of the margin', () => {
   const { totais } = grupoDe(
     { empresa: receita(100.1, { resultado: 20 }) },
