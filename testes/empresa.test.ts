@@ -158,7 +158,7 @@ describe("the company's workspace", () => {
     assert.equal(linha, (8 + (204 * 2800) / (2800 + 4120)).toFixed(1))
     assert.match(
       (await janela.executar(() => document.querySelector('.palco')!.ariaLabel))!,
-      /últimos 30 dias: entradas R\$ 71,\d mil, saídas/,
+      /^Fluxo de caixa de \d\d\/\d\d a \d\d\/\d\d: entradas R\$ 71,\d mil, saídas/,
     )
     await janela.mover('.ws-fluxo .palco')
     assert.match((await texto('.balao'))!, /^\d\d\/\d\dEntradas ?R\$ [\d.]+,00 ?Saídas ?R\$ [\d.]+,00 ?Saldo ?-?R\$/)
@@ -209,7 +209,7 @@ describe("the company's workspace", () => {
 
   test('what only an example has shows too: people, activity, what is left out of the sums', async () => {
     assert.deepEqual(await janela.executar(textosDe, '.ws-saidas > .faixa'), [
-      'Em aberto (PENDENTE)R$ 1.890,00',
+      'Em abertoR$ 1.890,00',
       'Fora da conta · TransferênciaR$ 12.000,00',
     ])
     await janela.tecla('5')
@@ -226,11 +226,15 @@ describe("the company's workspace", () => {
     assert.equal(await janela.executar(() => document.activeElement!.ariaLabel), 'Estúdio Lia, ')
   })
 
-  test('figures of fewer days are not called those of the last 30', async () => {
-    await comNumeros({ [PAINEL]: painelCom({ ...JSON.parse(painelCheio()), janelaDias: 25 }) })
+  test('figures of other days are not called those of the last 30', async () => {
+    const janelaDe = { janelaDias: 30, janelaInicio: '2025-08-18', janelaFim: '2025-09-16' }
+    await comNumeros({ [PAINEL]: painelCom({ ...JSON.parse(painelCheio()), ...janelaDe }) })
     await janela.tecla('1')
-    assert.equal(await texto('header .texto-leitura'), 'A empresa inteira nos últimos 25 dias')
-    assert.equal(await texto('.ws-saldo .miudo'), 'Receita líquida · últimos 25 dias')
+    assert.equal(await texto('header .texto-leitura'), 'A empresa inteira de 18/08 a 16/09')
+    assert.equal(await texto('.ws-saldo .miudo'), 'Tudo o que entrou · 18/08 a 16/09')
+    assert.match((await texto('.ws-meta:last-child'))!, /23% · faltam R\$ 2\.300 para a meta$/)
+    // nobody said what the money came from
+    assert.equal(await texto('.ws-parte'), undefined)
   })
 
   test("the person's Claude tells what it did, or that this can't be read", async () => {

@@ -137,6 +137,7 @@ export function painelCheio() {
       metas: [
         { rotulo: 'Novas vendas', dono: 'Time', atual: 70, alvo: 100, minimo: 80, formato: 'inteiro' },
         { rotulo: 'Assinantes', dono: 'Comunidade', atual: 120, alvo: 100, formato: 'inteiro' },
+        { rotulo: 'Valor das vendas', atual: 700, alvo: 3000, formato: 'brl' },
       ],
       categorias: [{ rotulo: 'Anúncios', valor: 16_480, itens: [{ data: '22/12', status: 'PENDENTE', valor: 4120 }] }],
       foraDaConta: [

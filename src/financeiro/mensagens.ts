@@ -67,6 +67,9 @@ export interface PainelDaTela {
   janela?: string
   /** How many they are. */
   janelaDias?: number
+  /** Their first and last day, as "2026-12-25". */
+  janelaInicio?: string
+  janelaFim?: string
   /** ISO instant of the last update. */
   atualizado?: string
   exemplo?: boolean

@@ -134,10 +134,11 @@ export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus }: ContextoDaVista, 
       }`,
     )
     desenho.innerHTML = desenhar(dias, periodo, { preso, comFoco: foco !== null }).texto
-    palco.ariaLabel = `Fluxo de caixa dos últimos ${periodo} dias: entradas ${real(entrou)}, saídas ${real(saiu)}`
     const datas = [0, Math.floor((dias.length - 1) / 2), dias.length - 1].map(vaga =>
       diaDaSerie(fluxo.inicio, dias[vaga]!.i),
     )
+    const quando = datas[0] && ` de ${datas[0]} a ${datas.at(-1)}`
+    palco.ariaLabel = `Fluxo de caixa${quando}: entradas ${real(entrou)}, saídas ${real(saiu)}`
     eixo.replaceChildren(...datas.map(data => elemento('span', '', data)))
     preencher(dia, detalheDoDia(bloco, preso, foco))
   }

@@ -4,14 +4,15 @@ import { formatarNumero, fracao } from '../figuras/numeros.ts'
 import type { Meta } from './bloco.ts'
 import { COR_PADRAO, cabecalhoDeCartao, cartao } from './pecas.ts'
 
-const SEM_METAS = 'Sem metas lidas ainda: a planilha de metas entra na próxima leitura.'
+const SEM_METAS = 'Ainda não há metas aqui. Peça ao seu Claude: "leve as minhas metas para o painel".'
 
 /** How far the goal is: "faltam 11 vendas para a meta". */
 function situacaoDaMeta({ rotulo = '', atual, alvo = 0, minimo, formato }: Meta) {
   const feito = atual ?? 0
   if (feito >= alvo) return 'meta batida'
   const { metaVendas, metaLigacoes } = dadosDaEdicao.rotulos
-  const unidade = [metaVendas, metaLigacoes].find(palavra => palavra && rotulo.includes(palavra))
+  const contavel = formato !== 'brl' && formato !== 'pct'
+  const unidade = contavel && [metaVendas, metaLigacoes].find(palavra => palavra && rotulo.includes(palavra))
   const abaixoDoMinimo = typeof minimo === 'number' && minimo > feito
   const falta = formatarNumero((abaixoDoMinimo ? minimo : alvo) - feito, formato)
   return `faltam ${falta}${unidade ? ` ${unidade}` : ''} para ${abaixoDoMinimo ? 'o mínimo' : 'a meta'}`

@@ -62,7 +62,7 @@ function avisosDasSaidas({ emAberto, foraDaConta, ...bloco }: BlocoDaEmpresa) {
   const caixas = foraDaConta
     .filter(({ valor }) => valor)
     .map(({ rotulo, valor, nota }) => ({ rotulo: `Fora da conta · ${rotulo}`, valor, nota, tom: '' }))
-  const rotulo = blocoDoLivro(bloco as BlocoDaEmpresa) ? 'Vencidas e ainda não pagas' : 'Em aberto (PENDENTE)'
+  const rotulo = blocoDoLivro(bloco as BlocoDaEmpresa) ? 'Vencidas e ainda não pagas' : 'Em aberto'
   if (emAberto) caixas.unshift({ rotulo, valor: emAberto, nota: undefined, tom: 'atencao' })
   return caixas.map(({ rotulo, valor, nota, tom }) =>
     montar(html`
@@ -76,7 +76,7 @@ function avisosDasSaidas({ emAberto, foraDaConta, ...bloco }: BlocoDaEmpresa) {
 export function cartaoDeCategorias(bloco: BlocoDaEmpresa, contexto: ContextoDaVista) {
   const { categorias, fluxo } = bloco
   const livro = blocoDoLivro(bloco)
-  const pagos = `${real(fluxo.totalSaidas)} pagos ${livro ? 'no período' : 'em 30 dias'} · clique numa categoria`
+  const pagos = `${real(fluxo.totalSaidas)} pagos no período · clique numa categoria`
   const linha = categorias.length ? pagos : FRASES.explica
   const vazio = livro ? livro.motivos?.saidas || FRASES.nenhuma : FRASES.semLivro
   return cartao(

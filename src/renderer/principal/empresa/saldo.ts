@@ -5,7 +5,7 @@ import { dadosDaEdicao } from '../edicao.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
 import { diaMes } from '../figuras/dias.ts'
 import { comSinal, contagemDeLancamentos, dinheiro, formatarNumero } from '../figuras/numeros.ts'
-import { comOsDias } from '../painel/estado.ts'
+import { comOPeriodo } from '../painel/estado.ts'
 import { pedirAoAssistente } from '../painel-do-assistente.ts'
 import { type BlocoDaEmpresa, blocoDoLivro } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
@@ -58,9 +58,9 @@ function fichasDoSaldo(bloco: BlocoDaEmpresa, noCaixa: boolean): Ficha[] {
     : {
         entradas: rotulos.entradasDica,
         saidas: rotulos.saidasDica,
-        caixa: 'Saldo da planilha de despesas',
-        aberto: 'Lançamentos com status PENDENTE',
-        previsto: 'Lançamentos com data futura',
+        caixa: 'Quanto havia em caixa no fim do período',
+        aberto: 'Contas vencidas ou em aberto',
+        previsto: 'Contas a pagar previstas',
       }
   const entradas = { rotulo: 'Entradas', valor: real(fluxo.totalEntradas), cor: '#1A9BA8', dica: dicas.entradas }
   const saidas = { rotulo: 'Saídas pagas', valor: real(fluxo.totalSaidas), cor: '#D62828', dica: dicas.saidas }
@@ -83,10 +83,12 @@ function partesDaReceita(bloco: BlocoDaEmpresa, receita?: CartaoDoPainel) {
   const indicador = (id: string, rotulo: string) => {
     const kpis = receita?.detalhe?.kpis ?? []
     const valor = (kpis.find(kpi => kpi.id === id) ?? kpis.find(kpi => kpi.rotulo === rotulo))?.valor
-    return typeof valor === 'number' ? valor : 0
+    return typeof valor === 'number' ? valor : null
   }
   const doisProdutos = () => {
-    const [p, c] = [indicador('receita-principal', principal), indicador('receita-comunidade', comunidade)]
+    const ditos = [indicador('receita-principal', principal), indicador('receita-comunidade', comunidade)]
+    if (ditos.every(valor => valor === null)) return []
+    const [p, c] = ditos.map(valor => valor ?? 0) as [number, number]
     return [
       { rotulo: principal, valor: p, cor: CORES_DAS_PARTES[0]! },
       { rotulo: comunidade, valor: c, cor: CORES_DAS_PARTES[1]! },
@@ -136,7 +138,7 @@ export function cartaoDoSaldo(
   const fonte = fonteDoSaldo(bloco, leitura)
   const cartao = montar(html`
     <section class="cartao ws-saldo noite">
-      <p class="miudo">${comOsDias(dadosDaEdicao.rotulos.receitaTitulo)}</p>
+      <p class="miudo">${comOPeriodo(dadosDaEdicao.rotulos.receitaTitulo)}</p>
       <p class="figura figura-painel"></p>
       <div class="ws-fichas">
         ${fichasDoSaldo(bloco, noCaixa).map(({ rotulo, valor, cor, dica, vista, sinal }) => {

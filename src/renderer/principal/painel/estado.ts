@@ -1,5 +1,5 @@
 import type { PainelDaTela } from '../../../financeiro/mensagens.ts'
-import { haQuantoTempo } from '../figuras/dias.ts'
+import { diaMes, diaRelativo, haQuantoTempo } from '../figuras/dias.ts'
 
 interface EstadoDoPainel {
   data: PainelDaTela | null
@@ -59,8 +59,17 @@ export function situacaoDoPainel({ data, auto, erro = '', offline = false }: Est
   return { ...(velho ? situacao(porQuem, FRASES.velho, 'aviso', true) : situacao(porQuem)), titulo, claude: true }
 }
 
-/** The texts speak of the usual 30 days; the figures may be those of a month so far. */
-export function comOsDias(texto: string, { data }: Pick<EstadoDoPainel, 'data'> = estadoDoPainel) {
-  const dias = data?.janelaDias ?? 0
-  return dias > 1 ? texto.replace(/\b30 dias\b/, `${dias} dias`) : texto
+/** The texts speak of the last 30 days; the figures are those of the dashboard's window, which may have ended long ago. */
+export function comOPeriodo(
+  texto: string,
+  { data }: Pick<EstadoDoPainel, 'data'> = estadoDoPainel,
+  agora = new Date(),
+) {
+  const { janelaDias: dias, janelaInicio: inicio, janelaFim: fim } = data ?? {}
+  if (!dias || !inicio || !fim) return texto
+  return texto.replace(/(nos )?últimos 30 dias/, (_, nos = '') => {
+    if (dias === 1) return `em ${diaMes(fim)}`
+    if (['hoje', 'ontem'].includes(diaRelativo(fim, agora))) return `${nos}últimos ${dias} dias`
+    return `${nos && 'de '}${diaMes(inicio)} a ${diaMes(fim)}`
+  })
 }

@@ -18,7 +18,6 @@ const CHAVE = 'painel:fechado'
 const ENTRE_LEITURAS_MS = 20_000
 /** Where two columns fit beside the brain. */
 const COLUNAS = { painel: 880, janela: 900 }
-const JANELA_PADRAO = 'últimos 30 dias'
 const VAZIO =
   'Sem números ainda. Clique em Atualizar para copiar o pedido e cole no seu Claude: ele lê as suas fontes e preenche o painel.'
 const DICAS = {
@@ -146,7 +145,8 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
     cartoes = new Map(daqui.map((cartao, i) => [criarCartao(cartao, i), cartao]))
     colocar()
     if (mostrado?.cartoes?.length) {
-      quando.replaceChildren(elemento('b', '', mostrado.janela || JANELA_PADRAO), elemento('i', 'sep', ' · '), idade)
+      const { janela } = mostrado
+      quando.replaceChildren(...(janela ? [elemento('b', '', janela), elemento('i', 'sep', ' · ')] : []), idade)
     } else {
       quando.replaceChildren(idade)
       achar('.pn-row').replaceChildren(elemento('p', 'pn-vazio', VAZIO))
