@@ -46,10 +46,16 @@ test('a page goes on the air as the person saw it, opens from its notification, 
   assert.match(await recusada, /^A pessoa não confirmou a publicação na janela do app, e a página não foi/)
   assert.equal(mudancas().length, 0)
 
-  const permitida = usar('pagina_publicar', pedido)
+  const trocada = usar('pagina_publicar', pedido)
   const outra = await app.dialogo()
-  await semear(app.pasta, { [`${PASTA}/index.html`]: '<h1>Trocada</h1>', [`${PASTA}/logo.png`]: 'trocado' })
+  await semear(app.pasta, paginaSelada({ html: '<h1>Trocada</h1>' }))
   await outra.responder('Colocar no ar')
+  assert.match(await trocada, /^Esta página foi alterada depois de montada/)
+  assert.equal(mudancas().length, 0)
+
+  await semear(app.pasta, paginaSelada({ logo: ['png', PNG] }))
+  const permitida = usar('pagina_publicar', pedido)
+  await (await app.dialogo()).responder('Colocar no ar')
   const { orientacao, ...publicada } = await permitida
   assert.deepEqual(publicada, {
     empresa: null,

@@ -49,6 +49,10 @@ test('the Claude hears what has really happened to a page, and what is left for 
     [{ avisada: false }, /^A página está no ar, e o app registrou\. O aviso do sistema não saiu desta vez/],
     [{ registrada: false }, /^A página está no ar, e o app avisou a pessoa, mas não conseguiu anotar/],
     [{ registrada: false, avisada: false }, /^A página está no ar\. O app não conseguiu registrar nem avisar: conte/],
+    [
+      { no_lugar_de: 'entregas/paginas/site' },
+      / Ela entrou no lugar da página da pasta entregas\/paginas\/site\. Se não .+ e a anterior de novo neste\.$/,
+    ],
     [{ endereco_de: 'nome_da_empresa' }, / Você não disse o endereço: o app fez "aurora" com o nome da empresa\.$/],
     [
       { confirmada_pela_lista: true, registro_local: false },

@@ -14,6 +14,8 @@ const NO_AR =
   '. Abra o link e confira que ela aparece como devia; se algo estiver errado, tire do ar com pagina_despublicar. Marque a solução do site em solucao_marcar, com o link. É este o endereço que vai nos anúncios, nos formulários e nas mensagens.'
 const CONFIRMADA = 'O servidor do app demorou a responder, e o app confirmou na lista dele que a página subiu.'
 const NAO_ANOTADA = 'O app não conseguiu anotar a página no arquivo desta empresa; ela está no ar mesmo assim.'
+const fraseTrocou = (pasta: string) =>
+  `Ela entrou no lugar da página da pasta ${pasta}. Se não era para trocar, publique esta em outro endereço e a anterior de novo neste.`
 const FORA_DO_AR = '. Os arquivos dela continuam na pasta do negócio: dá para publicar de novo depois.'
 
 /** What the app has already done about a page, and so what is left for the Claude to tell. */
@@ -48,7 +50,7 @@ const publicar: Acao = async ({ pagina, endereco: pedido }, contexto) => {
   if (pausada) throw new ErroFerramenta(PAUSADA)
   const publicada = await paginas.publicar({ pagina, endereco: pedido, nomeDoNegocio: empresa.nome ?? '' })
   const { endereco, link, atualizada, no_ar, limite, registrada, avisada } = publicada
-  const { confirmada_pela_lista, registro_local } = publicada
+  const { confirmada_pela_lista, registro_local, no_lugar_de } = publicada
   const feitoPeloApp = publicada.endereco_de === 'nome_da_empresa'
   return {
     ...contexto.deQual(empresa),
@@ -65,6 +67,7 @@ const publicar: Acao = async ({ pagina, endereco: pedido }, contexto) => {
     registro_local,
     orientacao: [
       `A página está no ar${depoisDePublicar(publicada)}${NO_AR}`,
+      no_lugar_de && fraseTrocou(no_lugar_de),
       feitoPeloApp && `Você não disse o endereço: o app fez "${endereco}" com o nome da empresa.`,
       confirmada_pela_lista && CONFIRMADA,
       registro_local === false && NAO_ANOTADA,
