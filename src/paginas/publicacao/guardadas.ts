@@ -41,7 +41,7 @@ export const ocupa = (linha: Pick<Linha, 'situacao'>) => estaNoAr(linha) || esta
 /** An instant as another program wrote it; null when there is none. */
 export const instante = (valor: unknown) => textoDe(valor).slice(0, 40) || null
 
-export const aCaminho = (endereco: string, pasta: string | null): Linha => ({
+const aCaminho = (endereco: string, pasta: string | null): Linha => ({
   endereco,
   link: null,
   pasta,
@@ -102,7 +102,18 @@ export function criarGuardadas({ raiz, dominio, sistema = sistemaReal }: Opcoes)
     return join(await interna, ARQUIVO)
   }
 
+  /** Changes the record as it stands at that moment; rows that come back as they were given are not written. */
+  const mudar = (mudar: (linhas: Linha[]) => Linha[]) =>
+    vez('', async () => {
+      const caminho = await arquivo()
+      const linhas = linhasDe((await lerParaGravar(caminho, leitura)).dados, dominio())
+      const novas = mudar(linhas)
+      if (novas !== linhas) await gravarJson(caminho, { versao: 1, paginas: arrumar(novas) }, { sistema })
+    })
+
   return {
+    mudar,
+
     /** Null while nobody can tell, as when another program holds the record. Waits for the changes before it. */
     ler: (): Promise<Linha[] | null> =>
       vez('', async () => linhasDe((await lerJsonEstrito(await arquivo(), leitura)).dados, dominio())).catch(erro => {
@@ -110,14 +121,23 @@ export function criarGuardadas({ raiz, dominio, sistema = sistemaReal }: Opcoes)
         return null
       }),
 
-    /** Changes the record as it stands at that moment; rows that come back as they were given are not written. */
-    mudar: (mudar: (linhas: Linha[]) => Linha[]) =>
-      vez('', async () => {
-        const caminho = await arquivo()
-        const linhas = linhasDe((await lerParaGravar(caminho, leitura)).dados, dominio())
-        const novas = mudar(linhas)
-        if (novas !== linhas) await gravarJson(caminho, { versao: 1, paginas: arrumar(novas) }, { sistema })
-      }),
+    /**
+     * Notes where a page goes before it does: the app may end before the answer, and open with another company. Answers how
+     * to take the note back. Neither ever fails: the page matters more than its note.
+     */
+    async anotarIda(endereco: string, pasta: string) {
+      let antes: Linha | undefined
+      await mudar(linhas => {
+        antes = linhas.find(linha => linha.endereco === endereco)
+        if (antes && estaNoAr(antes)) return linhas
+        return [aCaminho(endereco, pasta), ...linhas.filter(linha => linha !== antes)]
+      }).catch(() => {})
+      const deVolta = (linhas: Linha[]) => {
+        const ida = linhas.find(linha => linha.endereco === endereco && estaACaminho(linha))
+        return ida ? linhas.flatMap(linha => (linha === ida ? (antes ?? []) : linha)) : linhas
+      }
+      return () => mudar(deVolta).catch(() => {})
+    },
   }
 }
 

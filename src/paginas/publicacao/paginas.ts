@@ -7,16 +7,7 @@ import { conferirEndereco, enderecoParaPublicar, linkDaPagina, sugerirEndereco }
 import { LIMITES } from '../pacote/limites.ts'
 import { ALTERADA, type LogoDoPacote, lerLogoDoPacote, lerPacote, type Pacote } from '../pacote/pacote.ts'
 import { criarConfirmacao, type Motivo, type PedidoDePublicacao } from './confirmacao.ts'
-import {
-  AS_PAGINAS,
-  aCaminho,
-  criarGuardadas,
-  estaACaminho,
-  estaNoAr,
-  type Linha,
-  lerDeOutras,
-  ocupa,
-} from './guardadas.ts'
+import { AS_PAGINAS, criarGuardadas, estaACaminho, estaNoAr, type Linha, lerDeOutras, ocupa } from './guardadas.ts'
 import type { Origens } from './origem.ts'
 import { type Descoberta, foraDoAr, paraGuardar, reconciliar, type Vista } from './reconciliar.ts'
 import { ENDERECO_EM_USO, ErroIncerto, NAO_E_DESTA } from './recusas.ts'
@@ -163,23 +154,6 @@ export function criarPaginas(opcoes: Opcoes) {
     return { jaEstava, registrou, link: link ?? linkDe(endereco) }
   }
 
-  /**
-   * Notes where a page goes before it does: the app may end before the answer, and open with another company. Answers how
-   * to take the note back.
-   */
-  async function anotarIda(endereco: string, pasta: string) {
-    let antes: Linha | undefined
-    await deuCerto(
-      guardadas.mudar(linhas => {
-        antes = linhas.find(linha => linha.endereco === endereco)
-        if (antes && estaNoAr(antes)) return linhas
-        return [aCaminho(endereco, pasta), ...linhas.filter(linha => linha !== antes)]
-      }),
-    )
-    const deVolta = (linha: Linha) => (linha.endereco === endereco && estaACaminho(linha) ? (antes ?? []) : linha)
-    return () => deuCerto(guardadas.mudar(linhas => linhas.flatMap(deVolta)))
-  }
-
   const registrarNoAr = (endereco: string, link: string, pasta: string) =>
     guardadas.mudar(linhas => {
       const momento = hora()
@@ -277,7 +251,7 @@ export function criarPaginas(opcoes: Opcoes) {
       const publicacao = { endereco }
       emCurso.add(publicacao)
       try {
-        const desanotar = await anotarIda(endereco, pasta)
+        const desanotar = await guardadas.anotarIda(endereco, pasta)
         const ida = levarAoAr(corpo, pasta, noLugar !== undefined)
         const { resposta, atualizada, link, registrou } = await ida.catch(async erro => {
           if (!(erro instanceof ErroIncerto)) await desanotar()
