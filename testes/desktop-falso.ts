@@ -5,6 +5,8 @@ import type { ItemDeMenu, OpcoesDeJanela, Pergunta, Shell } from '../src/platafo
 interface Opcoes {
   /** Holds the person's folders. */
   pasta: string
+  /** Where Documents is, when not there. */
+  documentos?: string
   instalado?: boolean
   emAplicativos?: boolean
   comIcone?: boolean
@@ -73,7 +75,7 @@ class JanelaFalsa extends EventEmitter {
 }
 
 /** A desktop that does nothing and remembers what the app asked of it. */
-export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }: Opcoes) {
+export function criarDesktop({ pasta, documentos = pasta, respostas = [], falhas = {}, ...sistema }: Opcoes) {
   const eventos = new EventEmitter()
   const mensagens = new Map<string, (evento: object, ...dados: unknown[]) => unknown>()
   const janelas: JanelaFalsa[] = []
@@ -82,7 +84,7 @@ export function criarDesktop({ pasta, respostas = [], falhas = {}, ...sistema }:
   const perguntas: (Pergunta & { janela: unknown })[] = []
   /** Everything else that the app did, in order. */
   const feito: string[] = []
-  const pastas: Record<string, string> = { userData: join(pasta, 'dados'), documents: pasta, exe: '/app' }
+  const pastas: Record<string, string> = { userData: join(pasta, 'dados'), documents: documentos, exe: '/app' }
   let menu: ItemDeMenu[] | null | undefined
 
   const fazer = (operacao: string, ...detalhes: unknown[]) => {

@@ -1,4 +1,4 @@
-import { codigoDe } from '../negocio/sistema.ts'
+import { codigoDe, ehPasta } from '../negocio/sistema.ts'
 import type { Casca } from './casca.ts'
 
 const AJUSTES_DE_ARQUIVOS = 'x-apple.systempreferences:com.apple.preference.security?Privacy_FilesAndFolders'
@@ -12,9 +12,19 @@ export async function avisarFalha(casca: Casca, erro: unknown) {
   casca.shell.app.exit(1)
 }
 
-async function dizer({ shell: { dialog, shell }, produto: { nome, pasta }, partida }: Casca, erro: unknown) {
+/** Windows calls it "not found" when it keeps the app from making a folder in a protected one. */
+async function semAcesso({ shell: { app }, partida }: Casca, erro: unknown) {
+  const codigo = codigoDe(erro) ?? ''
+  if (['EPERM', 'EACCES'].includes(codigo)) return true
+  return codigo === 'ENOENT' && partida.plataforma === 'win32' && (await ehPasta(app.getPath('documents')))
+}
+
+async function dizer(casca: Casca, erro: unknown) {
+  const { dialog, shell } = casca.shell
+  const { produto, partida } = casca
+  const { nome, pasta } = produto
   const detalhe = `Detalhe: ${(erro as Error | null)?.message ?? erro}`
-  if (!['EPERM', 'EACCES'].includes(codigoDe(erro) ?? ''))
+  if (!(await semAcesso(casca, erro)))
     return dialog.showErrorBox(
       nome,
       `O ${nome} não conseguiu abrir. Feche e abra de novo; se continuar, fale com o suporte.\n\n${detalhe}`,

@@ -6,6 +6,7 @@ import { type Casca, temRotina } from '../casca.ts'
 import { montarComponentes } from '../componentes.ts'
 import { abrirEmpresa } from '../empresa-aberta.ts'
 import { ouvirFim } from '../eventos.ts'
+import { abrirPastaPrincipal } from '../pasta-principal.ts'
 import { ligarJanelaDoConector } from '../pedidos-do-claude.ts'
 import type { Bandeja } from './bandeja.ts'
 import { montarMenu } from './menu.ts'
@@ -63,7 +64,9 @@ export async function abrir(casca: Casca, { bandeja, carregarAtualizador, trocad
   shell.session.defaultSession.setPermissionRequestHandler((_conteudo, _permissao, responder) => responder(false))
   shell.session.defaultSession.setPermissionCheckHandler(() => false)
 
-  const empresa = await abrirEmpresa(casca)
+  const pastaPrincipal = await abrirPastaPrincipal(casca)
+  if (pastaPrincipal === null) return shell.app.quit()
+  const empresa = await abrirEmpresa(casca, pastaPrincipal)
   const componentes = montarComponentes(casca, empresa, { bandeja, trocados })
   const { operacao } = componentes
   ouvirFim(casca, componentes)

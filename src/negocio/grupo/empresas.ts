@@ -1,5 +1,5 @@
-import { lstat, readdir } from 'node:fs/promises'
-import { dirname, join, resolve } from 'node:path'
+import { lstat, readdir, realpath } from 'node:fs/promises'
+import { basename, dirname, join, resolve } from 'node:path'
 import { mudarEmpresaJson } from '../empresa-json.ts'
 import { ErroOperacao } from '../erro.ts'
 import { EMPRESA_JSON, registroDa } from '../interna.ts'
@@ -106,6 +106,28 @@ const existe = (caminho: string) =>
       throw erro
     },
   )
+
+/**
+ * Companies whose folders went with the main one's, as when a cloud service takes Documents over: each is known by its
+ * old place until this gives the registry the new one.
+ */
+export async function acompanharPastas(arquivoRegistro: string, pastaPrincipal: string) {
+  const { empresas } = (await lerRegistro(arquivoRegistro)).registro
+  const conhecidas = [pastaPrincipal, ...empresas.map(({ pasta }) => pasta)]
+  const novas = new Map<string, string>()
+  for (const { id, pasta } of empresas) {
+    const aoLado = join(dirname(pastaPrincipal), basename(pasta))
+    if (conhecidas.some(outra => mesmoCaminho(outra, aoLado)) || (await ehPasta(pasta))) continue
+    if (!(await existe(registroDa(aoLado, EMPRESA_JSON)))) continue
+    novas.set(id, await realpath(aoLado))
+    conhecidas.push(aoLado)
+  }
+  if (!novas.size) return
+  await mudarRegistro(arquivoRegistro, registro => ({
+    ...registro,
+    empresas: registro.empresas.map(empresa => ({ ...empresa, pasta: novas.get(empresa.id) ?? empresa.pasta })),
+  }))
+}
 
 /** A folder name beside the main company's that nothing uses, not even a company whose folder is away for now. */
 async function pastaLivre(pastaPrincipal: string, nome: string, registradas: EmpresaRegistrada[]) {
