@@ -60,6 +60,7 @@ export function ligarOperacao(casca: Casca, { empresa, ...colaboradores }: Opcoe
     nomeProduto: nome,
     empresas: listarEmpresas(empresa, edicao.config.organizacao || undefined),
     totalNoGrupo: empresa.totalNoGrupo,
+    pausada: async ({ id, pasta }) => (await empresa.autonomia(pasta, id)).pausada,
     emitir(evento) {
       janelas.contar(evento)
       const fichaSalva = evento.kind === 'operacao' && evento.oQue === 'instancia'

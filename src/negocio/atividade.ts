@@ -3,6 +3,7 @@ import { ErroComFrase } from './erro.ts'
 import { FORA_DA_EMPRESA, INTERNA, internaParaGravar } from './interna.ts'
 import { criarFila } from './registro/fila.ts'
 import { acrescentarLinhas } from './registro/gravar.ts'
+import { comPaciencia } from './registro/paciencia.ts'
 import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 import { cortar, emUmaLinha, type Objeto, objetoDoJson, vazio } from './texto.ts'
 
@@ -274,12 +275,13 @@ function lerLinha(linha: string): Acao | null {
 }
 
 /** The newest actions first, from the log and, when it holds too few, from its archives. Never fails. */
-export async function lerAcoes(pasta: string, limite = 30, { fs }: Pick<Sistema, 'fs'> = sistemaReal) {
+export async function lerAcoes(pasta: string, limite = 30, sistema = sistemaReal) {
+  const { fs } = sistema
   const quantas = Math.min(Math.max(Math.trunc(limite) || 1, 1), MAIOR_LEITURA)
   const interna = join(pasta, INTERNA)
   const acoes: Acao[] = []
   const colher = async (nome: string) => {
-    const texto = await fs.readFile(join(interna, nome), 'utf8').catch(() => '')
+    const texto = await comPaciencia(() => fs.readFile(join(interna, nome), 'utf8'), sistema).catch(() => '')
     for (const linha of texto.split('\n').reverse()) {
       if (acoes.length === quantas) return
       const acao = lerLinha(linha)

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { abrirOperacao, EDICAO } from '../../testes/sala-da-operacao.ts'
-import { lerAgenda } from '../equipe/agenda/agenda.ts'
+import { lerAgenda, registrarItem } from '../equipe/agenda/agenda.ts'
 import { lerRotina, registrarRotina } from '../equipe/agenda/rotina.ts'
 import { DIA_MS } from '../negocio/datas.ts'
 import { sistemaReal } from '../negocio/sistema.ts'
@@ -134,6 +134,17 @@ test('a request that comes again every day is told once, also when its log is he
     Object.assign(sistemaReal, { fs: { ...fs, ...preso } })
     assert.deepEqual(await feito(), [])
   }
+})
+
+test('the jobs of a paused company wait without an alert', async () => {
+  const pausada = async ({ id }: { id: string }) => id === 'bia'
+  const { empresas, feito, passar } = await abrirOperacao({ ids: ['ana', 'bia'], pausada })
+  const trabalho = { id: 'leitura', situacao: 'agendada', nome: 'Leitura', tipo: 'execucao', horario: '8:00' }
+  const agora = () => new Date('2027-03-09T12:00:00.000Z')
+  for (const { pasta } of empresas) await registrarItem(pasta, trabalho, { agora })
+  assert.deepEqual(await feito(), [])
+  passar(DIA_MS + 60 * MINUTO)
+  assert.deepEqual(await feito(), ['Um trabalho agendado não rodou em Empresa ana'])
 })
 
 test('nothing is read while the app checks itself', async () => {

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { RespostaDaRotina } from '../../equipe/agenda/rotina-hoje.ts'
 import { comDesfazer, lerAcoes } from '../../negocio/atividade.ts'
 import { cssDoTema, edicaoPublica, paraTela } from '../../negocio/edicao.ts'
+import { exigirPasta } from '../../negocio/grupo/empresas.ts'
 import { grupoDeExemplo } from '../../negocio/grupo/exemplo.ts'
 import type { ResumoDoGrupo } from '../../negocio/grupo/resumo-do-grupo.ts'
 import { configGrafo } from '../../negocio/pasta-cliente.ts'
@@ -65,9 +66,10 @@ export function servirPaginas(
     lerGrupoExemplo: exemploDoGrupo,
     async lerAtividade(id) {
       const dela = (await achar(id))?.pasta
-      return dela === undefined
-        ? null
-        : comDesfazer(await lerAcoes(dela), { paginas: edicaoPublica(config) && dela === pasta })
+      if (dela === undefined) return null
+      // nobody knows what happened in a company whose folder is away
+      await exigirPasta(dela)
+      return comDesfazer(await lerAcoes(dela), { paginas: edicaoPublica(config) && dela === pasta })
     },
     async lerRotina(id) {
       const dela = temRotina(produto) && (await achar(id))

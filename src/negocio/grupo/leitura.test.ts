@@ -21,11 +21,11 @@ test('every company of the group is read from disk, and one in trouble hides no 
       'empresa.json': JSON.stringify({ nome: id, acoesPausadas: id === 'boa' }),
       ...(painel && { 'painel.json': painel }),
     })
-  const ids = ['boa', 'nova', 'estragada', 'falha', 'sumida']
+  const ids = ['boa', 'nova', 'estragada', 'falha']
   const { registro } = normalizarRegistro({
     ativa: 'boa',
     pausadas: ['nova'],
-    empresas: ids.map(id => ({ id, pasta: join(dir, id) })),
+    empresas: [...ids.map(id => ({ id, pasta: join(dir, id) })), { id: 'sumida', pasta: join(dir, 'Sumida & Cia') }],
   })
   const resumo = await lerGrupo({
     grupo: montarGrupo({ registro, pastaPrincipal: join(dir, 'principal') }),
@@ -41,7 +41,7 @@ test('every company of the group is read from disk, and one in trouble hides no 
       ['nova', 'nova', 'sem-painel', false, true],
       ['estragada', 'estragada', 'invalido', false, false],
       ['falha', 'falha', 'invalido', false, false],
-      ['sumida', null, 'pasta-ausente', false, false],
+      ['sumida', 'Sumida & Cia', 'pasta-ausente', false, false],
     ],
   )
   assert.deepEqual([resumo.ativa, resumo.totais.caixa.valor, resumo.geradoEm], ['boa', 0.3, '1970-01-01T00:00:00.000Z'])
