@@ -5,7 +5,7 @@ import { test } from 'node:test'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
-import { observarNotas } from './observador.ts'
+import { observarNotas, tocaNotas } from './observador.ts'
 
 const SOSSEGO = 400
 
@@ -63,4 +63,17 @@ test('a burst of notes is told once, other files never, and the folder may go aw
   assert.equal(vezes, 1)
   await rm(pasta, { recursive: true })
   await esperar(SOSSEGO)
+})
+
+test('a folder of notes is heard of by its name alone, and by none when events were lost', () => {
+  const casos: [evento: string, nome: string | null, toca: boolean][] = [
+    ['change', 'notas\\a.md', true],
+    ['rename', 'notas/a.TXT', true],
+    ['rename', 'notas\\Aula 12.05', true],
+    ['rename', 'Reuniões', true],
+    ['change', 'Reuniões', false],
+    ['rename', 'notas/foto.png', false],
+    ['rename', null, true],
+  ]
+  for (const [evento, nome, toca] of casos) assert.equal(tocaNotas(evento, nome), toca, `${evento} ${nome}`)
 })

@@ -55,6 +55,16 @@ function vigiarCadaPasta(raiz: string, ouvir: Ouvir, aoMudarPasta: () => void) {
   entrar(raiz)
 }
 
+/** Folders may end in a date, "Aula 12.05": a file's ending begins with a letter. */
+const COM_EXTENSAO = /\.[a-z]\w*$/i
+
+/**
+ * Whether notes may have changed. A folder that came, went or got another name is told of by that name alone, and an
+ * event without a name says that others were lost.
+ */
+export const tocaNotas = (evento: string, nome: string | null) =>
+  !nome || /\.(md|txt)$/i.test(nome) || (evento === 'rename' && !COM_EXTENSAO.test(nome))
+
 /** Tells, once a burst of writes is over, that notes of the folder changed: other programs write them too. */
 export function observarNotas(pasta: string, aoMudar: () => void, sossego = SOSSEGO_MS) {
   let espera: NodeJS.Timeout
@@ -62,8 +72,8 @@ export function observarNotas(pasta: string, aoMudar: () => void, sossego = SOSS
     clearTimeout(espera)
     espera = setTimeout(aoMudar, sossego).unref()
   }
-  const ouvir: Ouvir = (_, arquivo) => {
-    if (/\.(md|txt)$/i.test(arquivo ?? '')) mudou()
+  const ouvir: Ouvir = (evento, nome) => {
+    if (tocaNotas(evento, nome)) mudou()
   }
   try {
     if (process.platform === 'linux') vigiarCadaPasta(pasta, ouvir, mudou)

@@ -7,6 +7,8 @@ import { buildGraph } from './build.ts'
 
 const AGORA = Date.parse('2026-12-25T12:00:00Z')
 const MEGA = 1024 * 1024
+/** Its accents are letters of their own. */
+const DO_MAC = 'a/Decisões.md'.normalize('NFD')
 
 /** Builds the graph of a folder with these notes, a category for each of the folders "a", "b" and "c". */
 async function montar(notas: Record<string, string>, extra: object = {}) {
@@ -69,6 +71,15 @@ test('links notes by what their texts say of each other', async () => {
       notas: { 'a/1.md': '[[Sumida]] [[sumida|ela]] [foto](x.png) ![](x.png) [[Outra]]' },
       links: [],
       mortos: ['Sumida', 'Outra', 'x.png'],
+    },
+    'a note whose name was written on a Mac, with its accents as letters of their own': {
+      notas: {
+        [DO_MAC]: 'x',
+        'a/1.md': '[[Decisões]]',
+        'b/2.md': '[ver](../a/Decis%C3%B5es.md)',
+        'b/3.md': 'Foi uma das decisões do mês',
+      },
+      links: [`a/1.md link ${DO_MAC}`, `b/2.md source ${DO_MAC}`, `b/3.md mention ${DO_MAC}`],
     },
     'names without letters or digits are not one name, nor that of their folder': {
       notas: { 'a/🚀.md': '# 🚀', 'b/2.md': '[[🎉]] [[日本]] [[a]]' },

@@ -34,7 +34,11 @@ export function montarNota({ arquivo, fonte, raiz, modificado, texto, secao }: O
   const navegacao = NAVEGACAO.test(nome)
   const { title, startLine, endLine } = secao ?? {}
   const titulo =
-    title || campos.get('title') || campos.get('name') || primeiroTitulo(corpo) || nome.replace(/[-_]/g, ' ')
+    title ||
+    campos.get('title') ||
+    campos.get('name') ||
+    primeiroTitulo(corpo) ||
+    nome.normalize('NFC').replace(/[-_]/g, ' ')
   const relativePath = relativoA(raiz, arquivo)
   const inRepo = dentroDe(raiz, arquivo)
   const digitos = sha256(`${relativePath}:${title || startLine || ''}`)

@@ -23,9 +23,13 @@ export function separarCabecalho(texto: string): { campos: Map<string, string>; 
   return { campos, corpo: texto.slice(inicio + fecho[0].length) }
 }
 
-/** The form in which titles, file names and link targets are compared. Accented letters count as separators. */
+/**
+ * The form in which titles, file names and link targets are compared. Accented letters count as separators, also those
+ * that a Mac's program writes as a letter and an accent.
+ */
 export const chaveDe = (texto: string) =>
   texto
+    .normalize('NFC')
     .toLowerCase()
     .replace(/\.(?:md|txt)$/, '')
     .replace(/[^a-z0-9]+/g, '-')

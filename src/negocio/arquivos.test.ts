@@ -33,6 +33,13 @@ test('a path from outside leads only to what really lies in the folder', async (
     await assert.rejects(caminhoSeguro(pasta, relativo), { name: 'ErroFerramenta', message }, String(relativo))
 })
 
+test('a file is found whichever way its accents are written', async () => {
+  const pasta = await pastaTemporaria()
+  const doMac = 'reuniões/Decisões.md'.normalize('NFD')
+  await semearNomes(pasta, [doMac])
+  assert.equal(await caminhoSeguro(pasta, 'reuniões/Decisões.md'.normalize('NFC')), join(pasta, doMac))
+})
+
 test('new files never replace others, and a set takes the first name that is free for all of it', async () => {
   const pasta = await pastaTemporaria()
   await semearNomes(pasta, ['entregas/pagina.png', 'rascunhos/nota.md'])

@@ -64,6 +64,16 @@ export const relativoA = (pasta: string, caminho: string) => comBarras(relative(
 
 export const dentroDe = (raiz: string, caminho: string) => caminho === raiz || caminho.startsWith(raiz + sep)
 
+/** The path as the disk spells it: a Mac's programs write an accent as a letter of its own. */
+async function comoNoDisco(raiz: string, alvo: string, { fs }: Pick<Sistema, 'fs'>) {
+  let caminho = raiz
+  for (const nome of relative(raiz, alvo).normalize('NFC').split(sep)) {
+    const nomes = await fs.readdir(caminho)
+    caminho = join(caminho, nomes.find(outro => outro.normalize('NFC') === nome) ?? nome)
+  }
+  return caminho
+}
+
 /** Real path of a file that outside text names relative to a business folder; links may not lead out of it. */
 export async function caminhoSeguro(raiz: string, relativo: unknown, { fs }: Pick<Sistema, 'fs'> = sistemaReal) {
   if (typeof relativo !== 'string' || !relativo.trim() || relativo.length > MAIOR_CAMINHO || relativo.includes('\0'))
@@ -72,9 +82,15 @@ export async function caminhoSeguro(raiz: string, relativo: unknown, { fs }: Pic
   const base = await fs.realpath(raiz)
   const alvo = resolve(base, relativo)
   if (!dentroDe(base, alvo)) throw new ErroFerramenta(FRASES.fora)
-  const real = await fs.realpath(alvo).catch(erro => {
-    throw naoExiste(erro) ? new ErroFerramenta(FRASES.naoHa, { cause: erro }) : erro
-  })
+  const real = await fs
+    .realpath(alvo)
+    .catch(async erro => {
+      if (!naoExiste(erro)) throw erro
+      return fs.realpath(await comoNoDisco(base, alvo, { fs }))
+    })
+    .catch(erro => {
+      throw naoExiste(erro) ? new ErroFerramenta(FRASES.naoHa, { cause: erro }) : erro
+    })
   if (!dentroDe(base, real)) throw new ErroFerramenta(FRASES.fora)
   return real
 }
