@@ -7,6 +7,8 @@ interface Procura {
 
 /** What the app asks of an update service: it downloads in the background and installs when the app is closed. */
 export interface Atualizador {
+  /** It takes every orderly end of the process for the moment to install, unless this is false. */
+  autoInstallOnAppQuit: boolean
   on(evento: EventoDeVersao, ouvir: (info: { version?: string }) => void): unknown
   on(evento: 'error', ouvir: (erro: unknown) => void): unknown
   /** The notice comes once the new version is ready; the service fills in what stands in braces. */

@@ -242,6 +242,7 @@ test('a second copy opens nothing', async () => {
 test('the update service is heard, and only by an installed copy', async () => {
   const ouvir: Record<string, (dado: unknown) => void> = {}
   const atualizador: Atualizador = {
+    autoInstallOnAppQuit: true,
     on: (evento: string, fazer: (dado: never) => void) => {
       ouvir[evento] = fazer as (dado: unknown) => void
     },
@@ -398,13 +399,17 @@ test('entering another company starts the app again in it, once and with a windo
   const pasta = await pastaTemporaria()
   const registro = { empresas: [{ id: 'loja', pasta: join(pasta, 'Loja') }] }
   await semear(pasta, { 'Loja/a.md': '', 'dados/grupo.json': JSON.stringify(registro) })
-  const app = await abrir({ pasta, comIcone: true, argumentos: ['--oculto', '--sem-entrada', '--outro'] })
+  const atualizador = { autoInstallOnAppQuit: true, on() {}, checkForUpdatesAndNotify: async () => null }
+  const argumentos = ['--oculto', '--sem-entrada', '--outro']
+  const app = await abrir({ pasta, comIcone: true, argumentos, atualizador })
   const entrar = () => app.enviar('grupo:entrar', 'app://local/', { id: 'loja' })
   const resposta = { ok: true, mensagem: 'Abrindo a empresa…', reabrindo: true }
   assert.deepEqual(await Promise.all([entrar(), entrar()]), [resposta, resposta])
   assert.deepEqual(app.feito, [])
   await ateQue('the end', () => app.feito.includes('exit 0'))
   assert.deepEqual(app.feito, ['relaunch --outro --sem-entrada', 'exit 0'])
+  // a new version that waits would be installed now, over the copy that starts
+  assert.equal(atualizador.autoInstallOnAppQuit, false)
   assert.equal(app.bandejas.length, 0)
 
   // what Electron starts by itself would lose the terminal, and the assistant that npm start holds for it
@@ -414,7 +419,7 @@ test('entering another company starts the app again in it, once and with a windo
   assert.deepEqual(deNpmStart.feito, ['exit 75'])
 })
 
-test('a question stands in an open window: without one it would hold the whole app', async () => {
+test('a question stands in an open window, and on macOS never without one', async () => {
   const pasta = await pastaTemporaria()
   const registro = { empresas: [{ id: 'loja', pasta: join(pasta, 'Loja') }] }
   await semear(pasta, { 'dados/grupo.json': JSON.stringify(registro) })
@@ -430,6 +435,11 @@ test('a question stands in an open window: without one it would hold the whole a
     [janela, null],
   )
   assert.deepEqual([janela!.estado, janela!.pisca], ['restaurada', [true, false]])
+  // where a question without a window would hold the app, the main window opens for it
+  const mac = await abrir({ pasta, platform: 'darwin' })
+  mac.janelas[0]!.close()
+  await mac.enviar('grupo:remover', 'app://local/', { id: 'loja' })
+  assert.deepEqual([mac.perguntas[0]!.janela, mac.janelas[0]!.estado], [mac.janelas[0], 'visivel'])
   const recusada = await app.enviar('grupo:remover', 'https://app.example.com/', { id: 'loja' })
   assert.deepEqual(recusada, { ok: false, mensagem: 'Pedido recusado.' })
 })

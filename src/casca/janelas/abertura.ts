@@ -25,12 +25,16 @@ function anotarInicio({ shell: { app }, produto, partida, log }: Casca) {
   log(`início: versão ${app.getVersion()} · edição ${produto.edicao.id} · ${sistema} · instalado: ${instalado}`)
 }
 
+/** Answers the update service, where there is one. */
 function procurarAtualizacao({ produto, partida, log }: Casca, carregar: Opcoes['carregarAtualizador']) {
-  if (!partida.instalado || partida.verificar || !produto.atualizacaoAutomatica) return
+  if (!partida.instalado || partida.verificar || !produto.atualizacaoAutomatica) return null
   try {
-    void ligarAtualizacao(carregar(), log)
+    const atualizador = carregar()
+    void ligarAtualizacao(atualizador, log)
+    return atualizador
   } catch (erro) {
     log(`atualização indisponível: ${(erro as Error).message}`)
+    return null
   }
 }
 
@@ -60,14 +64,14 @@ export async function abrir(casca: Casca, { bandeja, carregarAtualizador, trocad
   anotarInicio(casca)
   if (await oferecerAplicativos(casca)) return
   // before anything that may fail: a new version must still arrive then
-  procurarAtualizacao(casca, carregarAtualizador)
+  const atualizador = procurarAtualizacao(casca, carregarAtualizador)
   shell.session.defaultSession.setPermissionRequestHandler((_conteudo, _permissao, responder) => responder(false))
   shell.session.defaultSession.setPermissionCheckHandler(() => false)
 
   const pastaPrincipal = await abrirPastaPrincipal(casca)
   if (pastaPrincipal === null) return shell.app.quit()
   const empresa = await abrirEmpresa(casca, pastaPrincipal)
-  const componentes = montarComponentes(casca, empresa, { bandeja, trocados })
+  const componentes = montarComponentes(casca, empresa, { bandeja, atualizador, trocados })
   const { operacao } = componentes
   ouvirFim(casca, componentes)
   if (temRotina(produto) || operacao.disponivel) operacao.iniciar()

@@ -7,7 +7,7 @@ import type { Bandeja } from './bandeja.ts'
 /** From one question to the next: the second click of a double click must not answer what nobody has read. */
 const SOSSEGO_MS = 700
 
-/** The window that the person is using. Without one a dialog of macOS holds the whole app, its connector included. */
+/** The window that the person is using. */
 export function janelaEmUso({ janelas }: Pick<Casca, 'janelas'>) {
   const abertas = janelas.abertas()
   return abertas.find(janela => janela.isFocused()) ?? abertas[0] ?? null
@@ -25,9 +25,26 @@ async function perguntarEm({ shell: { dialog } }: Casca, janela: Janela | null, 
   }
 }
 
+/**
+ * Opens the main window for a question. On macOS a dialog without a window holds the whole app, its connector included,
+ * and its signal could not close it. `quem` asks, for the log.
+ */
+function abrirParaPerguntar({ pecas, log }: Casca, quem: string) {
+  try {
+    pecas.abrirDeNovo?.()
+  } catch (erro) {
+    log(`${quem}: não reabriu a janela para a confirmação (${codigoDe(erro) ?? 'erro'})`)
+  }
+}
+
 /** Asks where the person is, and leaves them there. Answers the place of the chosen button. */
 export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: number }) {
-  if (casca.partida.verificar) return pergunta.cancelId
+  const { plataforma, verificar } = casca.partida
+  if (verificar) return pergunta.cancelId
+  if (plataforma === 'darwin' && !janelaEmUso(casca)) {
+    abrirParaPerguntar(casca, 'pergunta')
+    janelaEmUso(casca)?.show()
+  }
   const janela = janelaEmUso(casca)
   const opcoes = { title: casca.produto.nome, noLink: true, ...pergunta }
   return (await perguntarEm(casca, janela, opcoes, !janela?.isFocused())).response
@@ -40,20 +57,14 @@ export type Perguntar = ReturnType<typeof criarPergunta>
  * null when nobody is there. `quem` asks, for the log.
  */
 export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
-  const { shell, partida, janelas, pecas, log } = casca
+  const { shell, partida, janelas } = casca
   let respondida = Number.NEGATIVE_INFINITY
 
   return async (quem: string, pergunta: Pergunta) => {
     if (partida.verificar) return null
     await esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
     if (pergunta.signal?.aborted) return null
-    // no dialog without a window: on macOS its signal could not close it
-    if (!janelas.principal() && (partida.plataforma === 'darwin' || bandeja.ligada()))
-      try {
-        pecas.abrirDeNovo?.()
-      } catch (erro) {
-        log(`${quem}: não reabriu a janela para a confirmação (${codigoDe(erro) ?? 'erro'})`)
-      }
+    if (!janelas.principal() && (partida.plataforma === 'darwin' || bandeja.ligada())) abrirParaPerguntar(casca, quem)
     const janela = janelas.principal()
     janela?.show()
     janela?.moveTop()
