@@ -16,6 +16,8 @@ export interface RegistroDeAssinaturas {
   copiadas: Assinaturas
   /** Each note as the person's Claude last wrote it. */
   doClaude: Assinaturas
+  /** Each note as it is about to be written: an app that ends in the middle leaves the one text or the other. */
+  aCaminho?: Assinaturas
 }
 
 type TipoDeAssinatura = 'copiadas' | 'doClaude'
@@ -37,9 +39,19 @@ function validas(mapa: unknown) {
 }
 
 function conferir(dados: unknown): RegistroDeAssinaturas {
-  const { copiadas, doClaude } = objeto(dados)
-  return { versao: 1, copiadas: validas(copiadas), doClaude: validas(doClaude) }
+  const { copiadas, doClaude, aCaminho } = objeto(dados)
+  const emCurso = validas(aCaminho)
+  return {
+    versao: 1,
+    copiadas: validas(copiadas),
+    doClaude: validas(doClaude),
+    ...(Object.keys(emCurso).length > 0 && { aCaminho: emCurso }),
+  }
 }
+
+/** Whether the app wrote this text for the person's Claude, and nobody has changed it since. */
+export const gravadaPeloClaude = ({ doClaude, aCaminho }: RegistroDeAssinaturas, rel: string, texto: unknown) =>
+  [doClaude[rel], aCaminho?.[rel]].includes(assinatura(texto))
 
 /** Without a readable record no note counts as the Claude's, so none that the person wrote is ever replaced. */
 export async function lerAssinaturas(raiz: string, sistema: Sistema = sistemaReal): Promise<RegistroDeAssinaturas> {
@@ -47,20 +59,54 @@ export async function lerAssinaturas(raiz: string, sistema: Sistema = sistemaRea
   return conferir(leitura?.dados)
 }
 
-export async function anotarAssinaturas(
+async function mudarRegistro(
   raiz: string,
-  tipo: TipoDeAssinatura,
-  notas: [rel: string, texto: string][],
+  mudar: (registro: RegistroDeAssinaturas) => RegistroDeAssinaturas,
   sistema: Sistema = sistemaReal,
 ) {
-  if (tipo !== 'copiadas' && tipo !== 'doClaude') throw new Error(`tipo de assinatura desconhecido: ${tipo}`)
-  const novas = notas.map(([rel, texto]): [string, string] => [rel, assinatura(texto)])
   await fila(registroDa(raiz, NOTAS_JSON), async () => {
     const fora = () => new Error('A pasta interna do app aponta para fora da pasta do negócio.')
     const arquivo = join(await internaParaGravar(raiz, { fora, exato: true, sistema }), NOTAS_JSON)
     const { dados } = await lerParaGravar(arquivo, { limite: LIMITE, oQue: O_REGISTRO, sistema })
-    const registro = conferir(dados)
-    registro[tipo] = Object.fromEntries([...Object.entries(registro[tipo]), ...novas])
+    const registro = mudar(conferir(dados))
     await gravarArquivo(arquivo, JSON.stringify(registro, null, 2), { separador: '-', sistema })
   })
 }
+
+const com = (assinaturas: Assinaturas = {}, novas: [rel: string, sha: string][]): Assinaturas =>
+  Object.fromEntries([...Object.entries(assinaturas), ...novas])
+
+export async function anotarAssinaturas(
+  raiz: string,
+  tipo: TipoDeAssinatura,
+  notas: [rel: string, texto: string][],
+  sistema?: Sistema,
+) {
+  if (tipo !== 'copiadas' && tipo !== 'doClaude') throw new Error(`tipo de assinatura desconhecido: ${tipo}`)
+  const novas = notas.map(([rel, texto]): [string, string] => [rel, assinatura(texto)])
+  const escritas = new Set(novas.map(([rel]) => rel))
+  await mudarRegistro(
+    raiz,
+    ({ aCaminho = {}, ...registro }) => {
+      const outras = Object.entries(aCaminho).filter(([rel]) => !escritas.has(rel))
+      return {
+        ...registro,
+        [tipo]: com(registro[tipo], novas),
+        ...(outras.length > 0 && { aCaminho: com({}, outras) }),
+      }
+    },
+    sistema,
+  )
+}
+
+/** Signs a text that is about to take the place of `atual`; once it stands there, it is recorded as the Claude's. */
+export const anunciarTexto = (raiz: string, rel: string, novo: string, atual?: string) =>
+  mudarRegistro(raiz, registro => {
+    // the one before may have ended in the middle, and its text is the note's
+    const fica = atual !== undefined && gravadaPeloClaude(registro, rel, atual)
+    return {
+      ...registro,
+      doClaude: fica ? com(registro.doClaude, [[rel, assinatura(atual)]]) : registro.doClaude,
+      aCaminho: com(registro.aCaminho, [[rel, assinatura(novo)]]),
+    }
+  })

@@ -4,10 +4,10 @@ import { gravarNovo, pastaDentro, relativoA } from '../arquivos.ts'
 import { ErroComFrase } from '../erro.ts'
 import { PASTA_RASCUNHOS } from '../pasta-cliente.ts'
 import { sistemaReal } from '../sistema.ts'
-import { anotarAssinaturas, assinatura, lerAssinaturas } from './assinaturas.ts'
+import { anotarAssinaturas, anunciarTexto, assinatura, gravadaPeloClaude, lerAssinaturas } from './assinaturas.ts'
 import {
-  acharAnterior,
   aindaTem,
+  lerAnterior,
   lerNota,
   type NotaDeContexto,
   naVezDaNota,
@@ -25,6 +25,8 @@ interface Mudanca {
   rel: string
   /** A text stood there before. */
   substituiu?: boolean
+  /** Name of the copy that was kept of it; older lines have none. */
+  copia?: string
   /** The Google account was connected then. */
   google?: boolean
 }
@@ -78,33 +80,35 @@ async function acharNota(pasta: string, rel: string, base: string): Promise<Nota
 }
 
 /** Only over the Claude's own text: whatever the person wrote after it stays. */
-async function voltarAnterior(nota: NotaDeContexto, rel: string, agora: Date) {
-  const { raiz, base, dados } = nota
-  const { doClaude, copiadas } = await lerAssinaturas(raiz)
+async function voltarAnterior(nota: NotaDeContexto, { rel, copia }: Mudanca, agora: Date) {
+  const { raiz, dados } = nota
+  const registro = await lerAssinaturas(raiz)
   const mudou = recusa(FRASES.mudou(rel))
-  if (doClaude[rel] !== assinatura(dados)) throw mudou()
+  if (!gravadaPeloClaude(registro, rel, dados)) throw mudou()
   const fora = recusa(FRASES.internaFora)
-  const anterior = await acharAnterior(raiz, base, fora)
+  const anterior = await lerAnterior(nota, copia, fora)
   if (!anterior) throw new ErroDesfazer(FRASES.semAnterior(rel))
-  const texto = await readFile(anterior)
-  await trocarNota(nota, texto, { agora, fora, mudou })
+  const texto = anterior.toString()
   // signed, the Claude may go on keeping this note; unsigned, it counts as the person's
-  if (copiadas[rel] !== assinatura(texto))
-    await anotarAssinaturas(raiz, 'doClaude', [[rel, texto.toString()]]).catch(() => {})
+  const assinar = registro.copiadas[rel] !== assinatura(texto)
+  const anunciar = async () => assinar && anunciarTexto(raiz, rel, texto, dados.toString()).catch(() => {})
+  await trocarNota(nota, anterior, { agora, fora, mudou, anunciar })
+  if (assinar) await anotarAssinaturas(raiz, 'doClaude', [[rel, texto]]).catch(() => {})
 }
 
 /** Takes back the latest change that the person's Claude made to a context note. No text is lost by it. */
 export async function desfazerNota(
   pasta: string,
-  { rel, substituiu = false, google = false }: Mudanca,
+  mudanca: Mudanca,
   { agora = () => new Date() } = {},
 ): Promise<Desfeita> {
+  const { rel, substituiu = false, google = false } = mudanca
   const base = /^contexto\/([^/\\]+)\.md$/.exec(rel)?.[1]
   if (!base) throw new ErroDesfazer(FRASES.outraLinha)
   return naVezDaNota(pasta, base, async () => {
     const nota = await acharNota(pasta, rel, base)
     if (substituiu) {
-      await voltarAnterior(nota, rel, agora())
+      await voltarAnterior(nota, mudanca, agora())
       return { como: 'anterior' }
     }
     const copia = await moverParaRascunhos(nota.raiz, nota.abs, { google }).catch(recusar(FRASES.naoSaiu(rel)))
