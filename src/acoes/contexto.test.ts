@@ -8,6 +8,7 @@ import { FLUXOS } from '../../testes/fluxos.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { abrirOperacao } from '../../testes/sala-da-operacao.ts'
+import { comBarras } from '../negocio/arquivos.ts'
 import { anotarAssinaturas, assinatura, lerAssinaturas } from '../negocio/contexto/assinaturas.ts'
 import { notasComoVieram } from '../negocio/contexto/modelo.ts'
 import { substituirContexto } from '../negocio/contexto/substituir.ts'
@@ -59,10 +60,11 @@ test('the Claude fills a template note and mends its own, never one that the per
   assert.deepEqual(eventos, [
     {
       kind: 'edited',
-      file: { rel: 'contexto/01-negocio.md', abs: `${pasta}/contexto/01-negocio.md`, name: '01-negocio.md' },
+      file: { rel: 'contexto/01-negocio.md', abs: `${comBarras(pasta)}/contexto/01-negocio.md`, name: '01-negocio.md' },
       status: 'working',
       contexto: true,
       substituiu: true,
+      copia: (await historico())[0],
     },
   ])
 

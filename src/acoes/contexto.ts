@@ -72,6 +72,7 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
     contexto: true,
     ...(google && { google }),
     ...(substituiu && { substituiu }),
+    ...(trocada?.copia && { copia: trocada.copia }),
   })
   const aviso = trocada ? NOTA_TROCADA + (substituiu ? ANTERIOR_GUARDADA : '') + DIGA : NOTA_NOVA
   return {

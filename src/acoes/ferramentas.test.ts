@@ -7,6 +7,7 @@ import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { FLUXOS } from '../../testes/fluxos.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import { comBarras } from '../negocio/arquivos.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { FERRAMENTAS_CLAUDE, ferramentasDoClaude, resumoFerramenta, tituloFerramenta } from './tabela.ts'
@@ -97,7 +98,11 @@ test('reading a note: inside the folder, a note, of a size that fits, and never 
     conteudo: 'Olá',
   })
   assert.deepEqual(eventos, [
-    { kind: 'read', file: { rel: 'notas/a.md', abs: `${pasta}/notas/a.md`, name: 'a.md' }, status: 'working' },
+    {
+      kind: 'read',
+      file: { rel: 'notas/a.md', abs: `${comBarras(pasta)}/notas/a.md`, name: 'a.md' },
+      status: 'working',
+    },
   ])
   const recusas: [unknown, RegExp][] = [
     ['../fora.md', /^Esse caminho fica fora/],

@@ -56,8 +56,8 @@ export function ligarAvisoDeContexto(casca: Casca, { empresa, invalidar }: Opcoe
       const { modo, pausada } = await empresa.autonomia(pasta, id)
       return modo === 'agir' && !pausada
     },
-    async aoRegistrar({ pasta, rel, substituiu, google, empresa }) {
-      await registrarNota(pasta, { rel, substituiu, google })
+    async aoRegistrar({ pasta, rel, substituiu, copia, google, empresa }) {
+      await registrarNota(pasta, { rel, substituiu, copia, google })
       log(`contexto: nota ${substituiu ? 'atualizada' : 'nova'} registrada sem janela`)
       const qual = empresa && ` (${empresa})`
       notificarAcao(casca, `${substituiu ? 'atualizou' : 'salvou'} a nota ${rel}${qual}`, ', e dá para desfazer')
@@ -66,7 +66,7 @@ export function ligarAvisoDeContexto(casca: Casca, { empresa, invalidar }: Opcoe
 
   return (evento: Acontecimento) => {
     if (evento.kind !== 'edited' || !evento.contexto) return
-    const { file, google = false, substituiu = false } = evento
-    avisar(file, { google, substituiu }).catch(erro => log(`aviso de contexto: ${erro.message}`))
+    const { file, google = false, substituiu = false, copia } = evento
+    avisar(file, { google, substituiu, copia }).catch(erro => log(`aviso de contexto: ${erro.message}`))
   }
 }

@@ -7,16 +7,14 @@ import { setTimeout as esperar } from 'node:timers/promises'
 import { criarRegistro, montarDiagnostico } from './registro.ts'
 
 const TOKEN = 'q8Zt3LwVx0n-R7yKc2_uHfB5aJ9sPdEgM1iTo4XvNlk'
-const casa = process.env.HOME
+/** Windows asks for another variable than the other systems. */
+const morarEm = (casa: string) => Object.assign(process.env, { HOME: casa, USERPROFILE: casa })
 let dir: string
 before(async () => {
   dir = await mkdtemp(join(tmpdir(), 'registro-'))
-  process.env.HOME = '/Volumes/Dados/ana'
+  morarEm('/Volumes/Dados/ana')
 })
-after(async () => {
-  process.env.HOME = casa
-  await rm(dir, { recursive: true })
-})
+after(() => rm(dir, { recursive: true }))
 
 /** The file once it holds so many lines: the log writes behind its callers' backs. */
 async function gravadas(arquivo: string, quantas: number) {
@@ -94,7 +92,7 @@ test('no secret, e-mail address or home folder reaches the log; names of documen
 })
 
 test('a person of two names is a gap in the paths too', () => {
-  process.env.HOME = '/home/Ana Silva'
+  morarEm('/home/Ana Silva')
   try {
     const [app, sistema] = [{}, {}] as never[]
     const linhas = ['em D:\\Ana Silva\\Loja, de Ana Silva']
@@ -107,7 +105,7 @@ test('a person of two names is a gap in the paths too', () => {
     })
     assert.match(texto, /em D:\\…\\Loja, de Ana Silva$/)
   } finally {
-    process.env.HOME = '/Volumes/Dados/ana'
+    morarEm('/Volumes/Dados/ana')
   }
 })
 

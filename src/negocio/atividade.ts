@@ -62,6 +62,8 @@ export interface Linha {
   comPausa?: true
   nota?: string
   substituiu?: true
+  /** Name of the copy that was kept of the note as it was before. */
+  copia?: string
   google?: true
   desfez?: string
   semJanela?: true
@@ -162,7 +164,7 @@ function conferirNota(rel: unknown) {
 /** A context note that the person's Claude saved without a confirmation window. */
 export async function registrarNota(
   pasta: string,
-  { rel, substituiu, google }: { rel: string; substituiu?: boolean; google?: boolean },
+  { rel, substituiu, copia, google }: { rel: string; substituiu?: boolean; copia?: string; google?: boolean },
   opcoes?: Opcoes,
 ) {
   const nota = conferirNota(rel)
@@ -172,6 +174,7 @@ export async function registrarNota(
     onde: 'Notas do app',
     nota,
     substituiu: substituiu || undefined,
+    copia,
     google: google || undefined,
   })
 }

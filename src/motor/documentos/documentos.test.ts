@@ -6,6 +6,7 @@ import { PNG } from '../../../testes/imagens.ts'
 import { seloDe } from '../../../testes/pagina-selada.ts'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import { falha } from '../../../testes/sistema-falho.ts'
+import { comBarras } from '../../negocio/arquivos.ts'
 import { sha256 } from '../../negocio/sha256.ts'
 import { sistemaReal } from '../../negocio/sistema.ts'
 import type { Selo } from '../../paginas/pacote/selo.ts'
@@ -36,7 +37,7 @@ test('a document is saved as new files under one free name', async () => {
   const { raiz, salvar, avisos, log } = await criar()
   const arquivo = {
     rel: 'entregas/guia-pratico-vendas.pdf',
-    abs: join(raiz, 'entregas/guia-pratico-vendas.pdf'),
+    abs: comBarras(join(raiz, 'entregas/guia-pratico-vendas.pdf')),
     name: 'guia-pratico-vendas.pdf',
   }
   assert.deepEqual(await salvar({ html: HTML, nome: 'Guia Prático: Vendas!' }), {
@@ -97,7 +98,7 @@ test('a page gets a folder of its own, its seal only after the note of where its
   const pagina = { html: HTML, css: CSS, nome: 'Clínica', selo, logo, origem: 'google' as const, google: false }
   const arquivo = {
     rel: 'entregas/paginas/clinica-2/index.html',
-    abs: join(raiz, 'entregas/paginas/clinica-2/index.html'),
+    abs: comBarras(join(raiz, 'entregas/paginas/clinica-2/index.html')),
     name: 'clinica-2/index.html',
   }
   assert.deepEqual(await salvarPagina(pagina), {

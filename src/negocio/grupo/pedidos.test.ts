@@ -190,6 +190,20 @@ test('a change of a note is taken back once, also when the log cannot tell of it
   assert.equal(await ler(), 'quatro e meio')
 })
 
+test('taking back a change brings the text before it, whatever was changed since without the log', async () => {
+  const { raiz, pastaPrincipal, pedir } = await abrir()
+  const rel = 'contexto/a.md'
+  const dirModelo = join(raiz, 'modelo')
+  const trocar = (preco: string) => substituirContexto(pastaPrincipal, 'a', preco, { dirModelo })
+  await trocar('100')
+  const { copia } = await trocar('900')
+  await registrarNota(pastaPrincipal, { rel, substituiu: true, copia })
+  // while the company is paused the person is asked, and keeps it
+  await trocar('900, com desconto')
+  assert.equal((await pedir('grupo:desfazer-nota', { id: '', nota: rel })).ok, true)
+  assert.equal(await readFile(join(pastaPrincipal, rel), 'utf8'), '100')
+})
+
 test('only a page that the app knows to be on the air is taken down, and only of the open company', async () => {
   const retiradas: string[] = []
   const { pastaPrincipal, pedir } = await abrir({

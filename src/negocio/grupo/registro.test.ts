@@ -40,7 +40,7 @@ test('the valid part of a hand-edited registry is kept, with a reason for each t
   assert.deepEqual(registro, {
     versao: 1,
     ativa: 'principal',
-    empresas: [{ id: 'loja', pasta: '/grupo/loja', criadaEm: '2026-01-02' }],
+    empresas: [{ id: 'loja', pasta: join('/grupo/loja'), criadaEm: '2026-01-02' }],
     pausadas: ['loja', 'principal'],
     grupo: {
       nome: 'Sol',
