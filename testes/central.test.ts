@@ -112,6 +112,24 @@ describe('the Central', () => {
     await janela.executar(() => window.__central!.fechar())
   })
 
+  test('at the height where its ring just fits, the team does not jump between ring and grid', async () => {
+    await janela.executar(() => window.__central!.abrir('equipe'))
+    for (const altura of [700, 712, 724]) {
+      await janela.redimensionar(1440, altura)
+      const formas = await janela.executar(async () => {
+        const vistas: string[] = []
+        for (let quadro = 0; quadro < 12; quadro++) {
+          await new Promise(requestAnimationFrame)
+          if (quadro > 3) vistas.push(document.querySelector('.palco .roda')!.className)
+        }
+        return new Set(vistas).size
+      })
+      assert.equal(formas, 1, `${altura} px`)
+    }
+    await janela.redimensionar(1440, 900)
+    await janela.executar(() => window.__central!.fechar())
+  })
+
   test("what the person's Claude asks for shows at once, leads there, and is free again with one click", async () => {
     const texto = 'Preciso que você entre na conta'
     const { pendencia } = await avisar('com_voce', texto, { motivo: 'login', link: 'https://www.tally.so/login?x=1' })

@@ -40,10 +40,21 @@ interface Roda {
   soGrade?: boolean
 }
 
+/** The room that an element takes: as a grid it has a padding and margins of its own, which the ring has not. */
+function lugarTomado(elemento: HTMLElement) {
+  const estilo = getComputedStyle(elemento)
+  const margem = (lado: 'Left' | 'Right' | 'Top' | 'Bottom') => Number.parseFloat(estilo[`margin${lado}`])
+  return {
+    larga: elemento.offsetWidth + margem('Left') + margem('Right'),
+    alta: elemento.offsetHeight + margem('Top') + margem('Bottom'),
+  }
+}
+
 /** Decides between ring and grid, and finds the middle of the emblem: the lines begin there. */
 export function disporEmRoda({ roda, minimo: [largura, altura], lugares, soGrade = false }: Roda) {
   const cartas = roda.querySelectorAll('[data-carta]').length
-  const cabe = roda.clientWidth >= largura && roda.clientHeight >= altura
+  const { larga, alta } = lugarTomado(roda)
+  const cabe = larga >= largura && alta >= altura
   roda.classList.toggle('grade', soGrade || !cabe || cartas !== lugares.length)
   const miolo = roda.querySelector<HTMLElement>('.miolo')!
   const orbe = miolo.querySelector<HTMLElement>('.emblema')
