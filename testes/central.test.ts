@@ -149,7 +149,7 @@ describe('the Central', () => {
     await janela.tecla('Enter')
     await janela.esperar(() => document.querySelector('.com-voce .pronto'))
     assert.deepEqual(await janela.executar(estado), { ...(await janela.executar(estado)), comVoce: 0, aba: 'equipe' })
-    await janela.esperar(() => (document.activeElement as HTMLElement).dataset.foco === 'cv:avisar')
+    await janela.esperar(() => document.activeElement!.matches('.com-voce'))
     const { liberadas } = await avisar('inicio', 'Seguindo')
     assert.deepEqual(liberadas, [{ id: pendencia, texto }])
   })
@@ -263,10 +263,23 @@ describe('the Central', () => {
     }
   })
 
-  test('a double click on "Já fiz" settles one request, not the next that takes its place', async () => {
-    for (const capa of [1, 2, 3]) await avisar('com_voce', `Escolha a capa ${capa}`, { motivo: 'decisao' })
-    await janela.esperar(() => document.querySelector('.com-voce')!.textContent!.includes('Escolha a capa 3'))
+  test('pressed twice, "Já fiz" settles one request, not the next that takes its place', async () => {
+    for (const capa of [1, 2, 3, 4]) await avisar('com_voce', `Escolha a capa ${capa}`, { motivo: 'decisao' })
+    await janela.esperar(() => document.querySelector('.com-voce')!.textContent!.includes('Escolha a capa 4'))
     const esperam = () => janela.executar(() => window.__central!.estado().comVoce)
+    const naFila = async () => {
+      const { comVoce } = (await janela.executar(() => produto.operacao.estado())) as {
+        comVoce: { situacao: string }[]
+      }
+      return comVoce.filter(({ situacao }) => situacao === 'esperando').length
+    }
+    const todas = await esperam()
+    await janela.executar(() => document.querySelector<HTMLElement>('.com-voce .feito')!.focus())
+    await janela.tecla('Enter')
+    await janela.esperar(n => window.__central!.estado().comVoce < n, todas)
+    await janela.tecla('Enter')
+    assert.equal(await naFila(), todas - 1)
+
     const marcar = async () => {
       const antes = await esperam()
       await janela.clicar('.com-voce .feito')
@@ -280,8 +293,7 @@ describe('the Central', () => {
     for (const type of ['mousePressed', 'mouseReleased'])
       await janela.comando('Input.dispatchMouseEvent', { type, ...lugar, button: 'left', clickCount: 2 })
     assert.ok(await janela.executar(({ x, y }) => document.elementFromPoint(x, y)!.closest('.feito'), lugar))
-    const { comVoce } = (await janela.executar(() => produto.operacao.estado())) as { comVoce: { situacao: string }[] }
-    assert.equal(comVoce.filter(({ situacao }) => situacao === 'esperando').length, restam)
+    assert.equal(await naFila(), restam)
   })
 
   test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))

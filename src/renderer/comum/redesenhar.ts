@@ -46,8 +46,9 @@ function igualar(velho: Element, novo: Element) {
 }
 
 /**
- * Notes which part of an element has the focus. What comes back gives the focus, once all is drawn anew, to whatever has
- * taken that part's place.
+ * Notes which part of an element has the focus. What comes back gives it to that part again, once all is drawn anew. A row
+ * that is gone leaves it to the next, which only opens something else. No other control inherits it: the next press of
+ * Enter would do what nobody asked for. There it goes to the part of the page around.
  */
 export function lembrarFoco(elemento: Element) {
   const focado = document.activeElement
@@ -56,9 +57,11 @@ export function lembrarFoco(elemento: Element) {
   const lugar = antes.findIndex(([, parte]) => parte === focado)
   return () => {
     if (lugar < 0 || document.activeElement !== document.body) return
+    const [quem, era] = antes[lugar]!
     const agora = focaveis()
-    const herdeiro = agora.get(antes[lugar]![0]) ?? [...agora.values()].at(Math.min(lugar, agora.size - 1))
-    const alvo = herdeiro ?? elemento.closest<HTMLElement>('[tabindex]')
+    const noLugar = [...agora.values()].at(Math.min(lugar, agora.size - 1))
+    const proximaLinha = era.dataset.id && noLugar?.dataset.id ? noLugar : null
+    const alvo = agora.get(quem) ?? proximaLinha ?? elemento.closest<HTMLElement>('[tabindex]')
     alvo?.focus({ preventScroll: true })
   }
 }

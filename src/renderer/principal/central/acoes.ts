@@ -37,7 +37,8 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
 
   function escolherMarca(escolhendoMarca: boolean) {
     mudar({ escolhendoMarca })
-    focar('.ce-pe :is(select, button)')
+    // not on the first brand: another press of Enter would bring it
+    focar(escolhendoMarca ? '.marcas > span' : '.saidas button')
   }
 
   async function trazerMarca(botao: HTMLElement, marca: string) {
@@ -156,13 +157,14 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       const id = valorDe(botao)
       if (estado.copia) return mudar({ copia: fazerNaCopia(estado.copia, id, new Date().toISOString()) })
       const dela = estado.empresa
+      // busy until the list knows it too: a second press would only be told that it is settled
       const { ok, mensagem } = await pedirComBotao(mesa, botao, (operacao, empresa) =>
-        operacao.pendenciaFeita(empresa, id),
+        operacao.pendenciaFeita(empresa, id).finally(ler),
       )
+      // the button went with the request
+      if (document.activeElement === secao) focar('.com-voce')
       const texto = mensagem || (ok ? 'Anotado.' : 'Não deu para anotar. Tente de novo.')
       mudarEm(dela, { avisoComVoce: { texto, avisar: ok, conectar: false } })
-      await ler()
-      if (document.activeElement === document.body) focar('.com-voce button:enabled')
     },
     async continuar(botao: HTMLElement) {
       const dela = estado.empresa
