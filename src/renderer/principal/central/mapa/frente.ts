@@ -29,6 +29,7 @@ export const ROTULOS_DE_ANDAMENTO: Record<NonNullable<Frente['andamento']>, stri
 }
 
 export const EM_BREVE: Selo = { texto: 'Em breve', tom: 'calmo' }
+const JA_USA: Selo = { texto: 'Você já usa', tom: 'calmo' }
 
 export const subtituloDaFrente = ({ situacao, solucao, jaUsa }: Pick<Frente, 'situacao' | 'solucao' | 'jaUsa'>) =>
   situacao === 'pulada'
@@ -42,10 +43,13 @@ export const ficaParaDepois = ({ solucao }: Pick<Frente, 'solucao'>, catalogo: C
 export function seloDeAndamento(frente: Frente, catalogo: Catalogo): Selo | null {
   const { situacao, andamento } = frente
   if (ficaParaDepois(frente, catalogo)) return EM_BREVE
-  if (situacao === 'mantida' && (andamento === null || andamento === 'escolhida'))
-    return { texto: 'Você já usa', tom: 'calmo' }
+  if (situacao === 'mantida' && (andamento === null || andamento === 'escolhida')) return JA_USA
   return andamento && { texto: ROTULOS_DE_ANDAMENTO[andamento], tom: andamento }
 }
+
+/** How many cards say that the person already uses what stands there. */
+export const quantasJaUsa = (frentes: Frente[], catalogo: Catalogo) =>
+  frentes.filter(frente => seloDeAndamento(frente, catalogo) === JA_USA).length
 
 /** An account for ads or for payments costs nothing a month: what it takes, it takes otherwise. */
 const SEM_MENSALIDADE: Frente['id'][] = ['anuncios', 'pagamentos']
