@@ -296,6 +296,14 @@ describe('the Central', () => {
     assert.equal(await naFila(), restam)
   })
 
+  test('closed and opened again, it no longer shows the answer to what was settled before', async () => {
+    const aviso = () => document.querySelector('.com-voce > .aviso')!.textContent!.trim().slice(0, 7)
+    assert.equal(await janela.executar(aviso), 'Anotado')
+    await janela.tecla('o')
+    await janela.tecla('o')
+    assert.equal(await janela.executar(aviso), '')
+  })
+
   test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))
 })
 

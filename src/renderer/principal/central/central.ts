@@ -4,7 +4,15 @@ import type { avisoNaTela } from '../aviso.ts'
 import { registrarTela } from '../telas.ts'
 import { type Acao, criarAcoes } from './acoes.ts'
 import { criarDemonstracao } from './demonstracao.ts'
-import { ABAS_DA_CENTRAL, type EstadoDaCentral, ehAba, esperando, estadoInicial, SEM_VISTA } from './estado.ts'
+import {
+  ABAS_DA_CENTRAL,
+  type EstadoDaCentral,
+  ehAba,
+  esperando,
+  estadoInicial,
+  SEM_ESCOLHAS,
+  SEM_VISTA,
+} from './estado.ts'
 import { criarLeitor } from './leitor.ts'
 import { controle, type Mesa } from './mesa.ts'
 import { ouvirNovidades } from './novidades.ts'
@@ -129,7 +137,7 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   function fechar() {
     if (!estado.aberta) return
     leitor.parar()
-    mudar({ aberta: false })
+    mudar({ ...SEM_ESCOLHAS, aberta: false })
     // a button that went while it had the focus left it nowhere
     if (document.activeElement === document.body) secao.focus()
     tela.esconder()

@@ -111,15 +111,20 @@ export interface EstadoDaCentral {
   logo: { endereco: string; veio: boolean } | null
 }
 
-/** What is forgotten when another company comes. */
-export const SEM_VISTA = {
-  retrato: null,
-  erro: '',
-  copia: null,
+/** What is forgotten when the Central closes: what was open in it, and its answers. */
+export const SEM_ESCOLHAS = {
   frente: null,
   aviso: null,
   avisoComVoce: null,
   escolhendoMarca: false,
+} satisfies Partial<EstadoDaCentral>
+
+/** What is forgotten when another company comes. */
+export const SEM_VISTA = {
+  ...SEM_ESCOLHAS,
+  retrato: null,
+  erro: '',
+  copia: null,
 } satisfies Partial<EstadoDaCentral>
 
 export const estadoInicial = (): EstadoDaCentral => ({
