@@ -62,7 +62,7 @@ export const FLUXOS: Ferramenta[] = [
       description: frases(
         'Devolve as instruções atuais de um fluxo (os passos, o formato da entrega e os cuidados) e as regras que valem sempre. Siga as duas.',
         'Para ler um arquivo de apoio do fluxo, mande também "referencia" com um dos nomes que vieram em "referencias".',
-        'Com várias empresas, mande "empresa" quando o fluxo for de uma que não é a aberta: as regras e a "autonomia" devolvidas passam a ser as dela (uma empresa pausada recebe as regras de rascunho).',
+        'Com várias empresas, mande "empresa": as regras e a "autonomia" devolvidas são as dela (uma empresa pausada recebe as regras de rascunho).',
       ),
       inputSchema: OBJ(
         {
