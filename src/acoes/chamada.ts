@@ -10,37 +10,21 @@ import type * as painel from '../financeiro/painel/atualizar.ts'
 import type { Google } from '../google/google.ts'
 import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import type { ArquivoDoEvento, EventoDeNota } from '../motor/mensagens.ts'
-import { comBarras, relativoA, SEM_PASTA_NADA_GRAVADO } from '../negocio/arquivos.ts'
+import { comBarras, relativoA } from '../negocio/arquivos.ts'
 import type { Modo } from '../negocio/edicao.ts'
-import { ErroFerramenta } from '../negocio/erro.ts'
 import type { IndiceDeMunicipios } from '../negocio/grupo/municipios.ts'
 import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
-import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
-import { ehPasta } from '../negocio/sistema.ts'
-import { cortar, type Objeto } from '../negocio/texto.ts'
+import type { Objeto } from '../negocio/texto.ts'
 import type { Operacao } from '../operacao/operacao.ts'
 import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
+import { type Alvo, criarEmpresas } from './empresa.ts'
+import type { UltimoTrabalho } from './ultimo-trabalho.ts'
 
 /** Answers a tool whose collaborator this app does not have. */
 export const SEM_FERRAMENTA = 'Esta edição do app não tem esta ferramenta ligada.'
 /** Goes with what was done in a company whose actions are paused. */
 export const PAUSADA =
   'As ações desta empresa estão pausadas pela pessoa. Não execute mais nada nela: entregue rascunhos até a pausa sair.'
-
-const EMPRESA_NAO_E_TEXTO = '"empresa" precisa ser o identificador da empresa, em texto (o campo "id" de grupo_ler).'
-const UMA_EMPRESA_SO = 'Este app tem uma empresa só: chame sem "empresa".'
-const SEM_PASTA =
-  'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Avise a pessoa.'
-const fraseNaoEncontrada = (id: string) =>
-  `Empresa não encontrada no grupo: ${cortar(id, 60)}. Use grupo_ler para ver os identificadores.`
-
-/** The company a call is about. */
-export interface Alvo {
-  /** Identifier in the group; none in a runner that serves one company. */
-  id?: string | null
-  nome: string | null
-  pasta: string
-}
 
 export interface Autonomia {
   modo: Modo
@@ -81,6 +65,8 @@ export interface OpcoesFerramentas {
   /** They serve the open company only. */
   especialistas?: Especialistas
   rotina?: Rotina
+  /** Without it nobody remembers which company a client has in mind. */
+  ultimoTrabalho?: UltimoTrabalho
   /** Only in editions whose Claude acts on its own. */
   operacao?: Pick<Operacao, 'instanciaParaClaude' | 'ferramentas'>
   /** The open company's pages; only in editions that publish them. */
@@ -97,44 +83,19 @@ export type Contexto = ReturnType<typeof criarContexto>
 /** A tool: takes the call's input as it came and answers a record for the AI, or fails with a sentence for it. */
 export type Acao = (entrada: Objeto, contexto: Contexto) => Objeto | Promise<Objeto>
 
-/** The fields that say which company an answer is about. */
-export const quemE = ({ id, nome }: Alvo): Objeto => ({ empresa: nome, ...(id && { empresa_id: id }) })
-
 export function criarContexto(opcoes: OpcoesFerramentas, { semGoogle }: { semGoogle: boolean }) {
-  const { raiz, fluxos, google, resolverEmpresa, autonomia } = opcoes
+  const { fluxos, google, autonomia } = opcoes
   const { aoEvento = () => {}, log = () => {}, dirTrabalhadores = __dirname } = opcoes
-
-  async function acharEmpresa({ empresa }: Objeto): Promise<Alvo> {
-    // read as an absence, a number or a list would make the tool act on the open company without a word
-    if (empresa != null && typeof empresa !== 'string') throw new ErroFerramenta(EMPRESA_NAO_E_TEXTO)
-    const pedida = empresa?.trim() || null
-    if (!resolverEmpresa) {
-      if (pedida) throw new ErroFerramenta(UMA_EMPRESA_SO)
-      return { nome: await lerNomeEmpresa(raiz, null), pasta: raiz }
-    }
-    const alvo = await resolverEmpresa(pedida)
-    if (!alvo) throw new ErroFerramenta(fraseNaoEncontrada(pedida ?? ''))
-    return alvo
-  }
 
   return {
     ...opcoes,
+    ...criarEmpresas(opcoes),
     aoEvento,
     log,
     dirTrabalhadores,
     /** Such a runner never searches, reads or hands on anything of the folder google/. */
     semGoogle,
     googleConectado: () => !semGoogle && Boolean(google?.conectado()),
-
-    /** The company of a call. One whose folder is gone must not read as an empty one. */
-    async empresaDa(entrada: Objeto, { grava = false } = {}): Promise<Alvo> {
-      const alvo = await acharEmpresa(entrada)
-      if (await ehPasta(alvo.pasta)) return alvo
-      throw new ErroFerramenta(grava ? SEM_PASTA_NADA_GRAVADO : SEM_PASTA)
-    },
-
-    /** Says which company answered, in a runner that serves several. */
-    deQual: (alvo: Alvo): Objeto => (resolverEmpresa ? quemE(alvo) : {}),
 
     /** How to act in a company now: never taken from the call. */
     autonomiaDe: async ({ id, pasta }: Alvo): Promise<Autonomia> =>

@@ -29,8 +29,16 @@ const listar: Acao = async (_entrada, contexto) => {
 
 const consultar: Acao = async (entrada, contexto) => {
   const especialistas = exigirEspecialistas(contexto)
+  const empresa = await contexto.empresaAberta(entrada)
   if (contexto.semGoogle) await exigirForaDoGoogle(entrada.arquivo, contexto)
-  return especialistas.esperar(await especialistas.pedir(entrada))
+  const resultado = await especialistas.esperar(await especialistas.pedir(entrada))
+  return { ...contexto.deQual(empresa), ...resultado }
+}
+
+const buscar: Acao = async (entrada, contexto) => {
+  const especialistas = exigirEspecialistas(contexto)
+  const empresa = await contexto.empresaAberta(entrada)
+  return { ...contexto.deQual(empresa), ...(await especialistas.esperar(entrada.pedido_id)) }
 }
 
 /** Ends every field whose content leaves the computer, always in the same words. */
@@ -102,7 +110,7 @@ export const ESPECIALISTAS: Ferramenta[] = [
       inputSchema: OBJ({ pedido_id: texto('O "pedido_id" que especialista_consultar devolveu.') }, ['pedido_id']),
       annotations: LEITURA_NO_SERVIDOR,
     },
-    agir: ({ pedido_id }, contexto) => exigirEspecialistas(contexto).esperar(pedido_id),
+    agir: buscar,
   },
   {
     nome: 'conformidade_conferir',

@@ -18,6 +18,8 @@ export interface Ferramenta {
   titulo: string
   resumo?: Resumo
   para: Direito
+  /** It changes what belongs to no company. */
+  doGrupo?: true
   /** As the person's Claude sees it, under the same title when it gives none. */
   definicao: Omit<Definicao, 'name' | 'title'> & { title?: string }
   agir: Acao

@@ -7,8 +7,10 @@ import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { FLUXOS } from '../../testes/fluxos.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import { comBarras } from '../negocio/arquivos.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
+import type { Objeto } from '../negocio/texto.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { FERRAMENTAS_CLAUDE, ferramentasDoClaude, resumoFerramenta, tituloFerramenta } from './tabela.ts'
 
@@ -189,6 +191,39 @@ test("the company of a call: one for the chat, one of the group for the person's
     await grupo.usar('painel_ler', { empresa: 'z'.repeat(100) }),
     `Empresa não encontrada no grupo: ${'z'.repeat(60)}. Use grupo_ler para ver os identificadores.`,
   )
+})
+
+test('a company comes back under the name that answers give it; what serves the open one refuses another', async () => {
+  const [atelie, loja] = [
+    { id: 'atelie', nome: 'Ateliê', pasta: await pastaCom({ 'notas/a.md': 'do ateliê' }) },
+    { id: 'loja', nome: 'Loja', pasta: await pastaCom({ 'notas/a.md': 'da loja' }) },
+  ]
+  const pedidos: unknown[] = []
+  const especialistas = {
+    pedir: async ({ id }: Objeto) => pedidos.push(id),
+    esperar: async () => ({ entrega: 'Oi' }),
+  } as unknown as Especialistas
+  const { usar } = criar('/nenhuma', {
+    permitidas: ferramentasDoClaude('agir', { paginas: true }),
+    especialistas,
+    paginas: {} as OpcoesFerramentas['paginas'],
+    resolverEmpresa: id => [atelie, loja].find(empresa => empresa.id === (id ?? 'atelie')) ?? null,
+  })
+  const ler = (empresa: object) => usar('nota_ler', { caminho: 'notas/a.md', ...empresa })
+  assert.equal((await ler({ empresa_id: 'loja' })).conteudo, 'da loja')
+  assert.equal((await ler({ empresa: 'loja', empresa_id: 'loja' })).conteudo, 'da loja')
+  assert.match(await ler({ empresa: 'atelie', empresa_id: 'loja' }), /dizem empresas diferentes\. Nada foi feito\./)
+  assert.match(await ler({ empresa_id: 7 }), /^"empresa" precisa ser/)
+
+  const soAAberta =
+    'Esta ferramenta atende só a empresa aberta no app, que agora é Ateliê ("atelie"). Nada foi feito. Para a outra, peça à pessoa para entrar nela, na tela do grupo.'
+  const dosEspecialistas = ['especialista_consultar', 'especialista_resultado']
+  for (const ferramenta of [...dosEspecialistas, 'pagina_publicar', 'pagina_despublicar'])
+    assert.equal(await usar(ferramenta, { id: 'ebook', empresa_id: 'loja' }), soAAberta)
+  const quem = { empresa: 'Ateliê', empresa_id: 'atelie' }
+  for (const ferramenta of dosEspecialistas)
+    assert.deepEqual(await usar(ferramenta, { id: 'ebook', empresa: 'atelie' }), { ...quem, entrega: 'Oi' })
+  assert.deepEqual(pedidos, ['ebook'])
 })
 
 test('how to act in a company: what the app says now, else the edition, else only drafts', async () => {

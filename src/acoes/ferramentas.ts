@@ -1,6 +1,8 @@
 import { ErroComFrase } from '../negocio/erro.ts'
-import { cortar, ehObjeto } from '../negocio/texto.ts'
+import { cortar, ehObjeto, type Objeto, textoDe } from '../negocio/texto.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
+import { CONTEXTO_LER } from './contexto.ts'
+import { comEmpresa } from './empresa.ts'
 import { acharFerramenta, FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE, resumoFerramenta, tituloFerramenta } from './tabela.ts'
 
 /** Longest text that one result brings into a conversation, in UTF-16 units. */
@@ -17,19 +19,34 @@ export type Ferramentas = ReturnType<typeof criarFerramentas>
 
 /** The tools of one AI. */
 export function criarFerramentas(opcoes: OpcoesFerramentas) {
-  const { permitidas = FERRAMENTAS_CHAT } = opcoes
+  const { permitidas = FERRAMENTAS_CHAT, ultimoTrabalho } = opcoes
   const contexto = criarContexto(opcoes, { semGoogle: !permitidas.some(nome => FERRAMENTAS_GOOGLE.includes(nome)) })
   const nomes = permitidas.filter(acharFerramenta)
+
+  /** Remembers where a client works. `muda`: what is about to change must not land in a company that it doesn't mean. */
+  async function lembrar(cliente: string, pedido: Objeto, { muda }: { muda: boolean }) {
+    // the action itself says what is wrong with the company
+    const empresa = await contexto.empresaDa(pedido).catch(() => null)
+    if (!empresa) return
+    if (muda && !textoDe(pedido.empresa).trim()) ultimoTrabalho?.conferir(cliente, empresa)
+    ultimoTrabalho?.anotar(cliente, empresa)
+  }
 
   return {
     nomes,
     titulo: tituloFerramenta,
     resumo: resumoFerramenta,
-    async executar(nome: string, entrada?: unknown): Promise<ResultadoFerramenta> {
+    /** `cliente`: who calls, where there are several. */
+    async executar(nome: string, entrada?: unknown, cliente = ''): Promise<ResultadoFerramenta> {
       const ferramenta = nomes.includes(nome) && acharFerramenta(nome)
       if (!ferramenta) return { texto: `Ferramenta não existe neste app: ${nome}.`, erro: true }
       try {
-        const texto = JSON.stringify(await ferramenta.agir(ehObjeto(entrada) ? entrada : {}, contexto))
+        const pedido = comEmpresa(ehObjeto(entrada) ? entrada : {})
+        const { definicao, doGrupo = false } = ferramenta
+        if (!definicao.annotations.readOnlyHint && !doGrupo) await lembrar(cliente, pedido, { muda: true })
+        const texto = JSON.stringify(await ferramenta.agir(pedido, contexto))
+        // only now does the client know which company it is in
+        if (ferramenta === CONTEXTO_LER) await lembrar(cliente, pedido, { muda: false })
         return {
           texto: texto.length > LIMITE_RESULTADO ? `${cortar(texto, LIMITE_RESULTADO)}\n${CORTADO}` : texto,
           erro: false,

@@ -42,9 +42,10 @@ function exigirPaginas({ paginas }: Contexto) {
   return paginas
 }
 
-const publicar: Acao = async ({ pagina, endereco: pedido }, contexto) => {
+const publicar: Acao = async (entrada, contexto) => {
+  const { pagina, endereco: pedido } = entrada
   const paginas = exigirPaginas(contexto)
-  const empresa = await contexto.empresaDa({})
+  const empresa = await contexto.empresaAberta(entrada)
   const { modo, pausada } = await contexto.autonomiaDe(empresa)
   if (modo !== 'agir') throw new ErroFerramenta(SO_PREPARA)
   if (pausada) throw new ErroFerramenta(PAUSADA)
@@ -78,10 +79,10 @@ const publicar: Acao = async ({ pagina, endereco: pedido }, contexto) => {
 }
 
 /** Less in public is always allowed, whatever the Claude may do in the company. */
-const despublicar: Acao = async ({ endereco }, contexto) => {
+const despublicar: Acao = async (entrada, contexto) => {
   const paginas = exigirPaginas(contexto)
-  const empresa = await contexto.empresaDa({})
-  const retirada = await paginas.despublicar({ endereco })
+  const empresa = await contexto.empresaAberta(entrada)
+  const retirada = await paginas.despublicar({ endereco: entrada.endereco })
   const { ja_estava, registrada, avisada, registro_local } = retirada
   const inicio = ja_estava ? 'A página já estava fora do ar' : 'A página saiu do ar'
   return {

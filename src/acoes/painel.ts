@@ -1,6 +1,7 @@
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { ehObjeto, type Objeto } from '../negocio/texto.ts'
-import { type Acao, quemE } from './chamada.ts'
+import type { Acao } from './chamada.ts'
+import { quemE } from './empresa.ts'
 import { type Ferramenta, linha } from './ferramenta.ts'
 import {
   EMPRESA,

@@ -1,6 +1,7 @@
 import { FRENTES_DO_REGISTRO, registrarAcao } from '../negocio/atividade.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
-import { type Acao, PAUSADA, quemE, SEM_FERRAMENTA } from './chamada.ts'
+import { type Acao, PAUSADA, SEM_FERRAMENTA } from './chamada.ts'
+import { quemE } from './empresa.ts'
 import { type Ferramenta, linha } from './ferramenta.ts'
 import { EMPRESA, ESCRITA_NOVA, frases, lista, OBJ, texto, umDe } from './formato.ts'
 

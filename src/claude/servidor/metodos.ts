@@ -11,7 +11,7 @@ const METODO_DESCONHECIDO = -32601
 
 export interface OpcoesDosMetodos {
   info: { slug: string; nome: string; versao: string }
-  ferramentas: { executar(nome: string, entrada: unknown): Promise<{ texto: string; erro: boolean }> }
+  ferramentas: { executar(nome: string, entrada: unknown, cliente: string): Promise<{ texto: string; erro: boolean }> }
   /** The tools that clients see and may call. */
   defs: Definicao[]
   fluxos?: Pick<Fluxos, 'instrucoes' | 'lista' | 'prompt'> | null
@@ -63,11 +63,12 @@ export function criarMetodos({
 
     'tools/list': () => ({ tools: defs }),
 
-    async 'tools/call'({ name, arguments: entrada }, cliente) {
+    async 'tools/call'({ name, arguments: entrada }, bruto) {
       if (!nomes.has(name)) throw recusar(PARAMETROS_INVALIDOS, 'Ferramenta desconhecida: ', name)
       const ferramenta = name as string
-      const { texto, erro } = await ferramentas.executar(ferramenta, entrada)
-      aoChamar({ tipo: 'ferramenta', cliente: nomeDoCliente(cliente), ferramenta, erro })
+      const cliente = nomeDoCliente(bruto)
+      const { texto, erro } = await ferramentas.executar(ferramenta, entrada, cliente)
+      aoChamar({ tipo: 'ferramenta', cliente, ferramenta, erro })
       return { content: [{ type: 'text', text: texto }], isError: erro }
     },
 

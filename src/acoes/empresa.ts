@@ -1,0 +1,82 @@
+import { basename } from 'node:path'
+import { SEM_PASTA_NADA_GRAVADO } from '../negocio/arquivos.ts'
+import { ErroFerramenta } from '../negocio/erro.ts'
+import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import { ehPasta } from '../negocio/sistema.ts'
+import { cortar, type Objeto, vazio } from '../negocio/texto.ts'
+
+const NAO_E_TEXTO = '"empresa" precisa ser o identificador da empresa, em texto (o campo "id" de grupo_ler).'
+const DUAS =
+  '"empresa" e "empresa_id" dizem empresas diferentes. Nada foi feito. Repita a chamada só com "empresa", com o id da empresa certa.'
+const UMA_SO = 'Este app tem uma empresa só: chame sem "empresa".'
+const SEM_PASTA =
+  'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Avise a pessoa.'
+const fraseNaoEncontrada = (id: string) =>
+  `Empresa não encontrada no grupo: ${cortar(id, 60)}. Use grupo_ler para ver os identificadores.`
+const fraseSoAAberta = (aberta: Alvo) =>
+  `Esta ferramenta atende só a empresa aberta no app, que agora é ${nomeComId(aberta)}. Nada foi feito. Para a outra, peça à pessoa para entrar nela, na tela do grupo.`
+
+/** The company a call is about. */
+export interface Alvo {
+  /** Identifier in the group; none in a runner that serves one company. */
+  id?: string | null
+  nome: string | null
+  pasta: string
+}
+
+/** The fields that say which company an answer is about. */
+export const quemE = ({ id, nome }: Alvo): Objeto => ({ empresa: nome, ...(id && { empresa_id: id }) })
+
+/** How a sentence names it. */
+export const nomeComId = ({ id, nome, pasta }: Alvo) => `${nome ?? basename(pasta)} ("${id}")`
+
+/** Every answer calls the identifier "empresa_id", and under that name it comes back. */
+export function comEmpresa({ empresa_id: id, ...entrada }: Objeto): Objeto {
+  if (vazio(id)) return entrada
+  if (!vazio(entrada.empresa) && entrada.empresa !== id) throw new ErroFerramenta(DUAS)
+  return { ...entrada, empresa: id }
+}
+
+interface Opcoes {
+  /** Business folder of the open company. */
+  raiz: string
+  /** Without an identifier, the open company. Without this, there is no other. */
+  resolverEmpresa?(id: string | null): Alvo | null | Promise<Alvo | null>
+}
+
+export function criarEmpresas({ raiz, resolverEmpresa }: Opcoes) {
+  async function achar({ empresa }: Objeto): Promise<Alvo> {
+    // read as an absence, a number or a list would make the tool act on the open company without a word
+    if (empresa != null && typeof empresa !== 'string') throw new ErroFerramenta(NAO_E_TEXTO)
+    const pedida = empresa?.trim() || null
+    if (!resolverEmpresa) {
+      if (pedida) throw new ErroFerramenta(UMA_SO)
+      return { nome: await lerNomeEmpresa(raiz, null), pasta: raiz }
+    }
+    const alvo = await resolverEmpresa(pedida)
+    if (!alvo) throw new ErroFerramenta(fraseNaoEncontrada(pedida ?? ''))
+    return alvo
+  }
+
+  /** The company of a call. One whose folder is gone must not read as an empty one. */
+  async function empresaDa(entrada: Objeto, { grava = false } = {}) {
+    const alvo = await achar(entrada)
+    if (await ehPasta(alvo.pasta)) return alvo
+    throw new ErroFerramenta(grava ? SEM_PASTA_NADA_GRAVADO : SEM_PASTA)
+  }
+
+  return {
+    empresaDa,
+
+    /** The open company, for what works in no other. */
+    async empresaAberta(entrada: Objeto) {
+      const pedida = await achar(entrada)
+      const aberta = await empresaDa({})
+      if (pedida.id !== aberta.id) throw new ErroFerramenta(fraseSoAAberta(aberta))
+      return aberta
+    },
+
+    /** Says which company answered, in a runner that serves several. */
+    deQual: (alvo: Alvo): Objeto => (resolverEmpresa ? quemE(alvo) : {}),
+  }
+}

@@ -1,0 +1,84 @@
+import assert from 'node:assert/strict'
+import { readdir } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { test } from 'node:test'
+import { abrirFerramentas } from '../../testes/ferramentas.ts'
+import { pastaTemporaria } from '../../testes/pasta-temporaria.ts'
+import { FERRAMENTAS_CLAUDE } from './tabela.ts'
+import { criarUltimoTrabalho } from './ultimo-trabalho.ts'
+
+const NOTA = { nome: 'x', conteudo: 'y' }
+
+/** Two companies of a group, and the app as it starts each time the person enters one. */
+async function abrirGrupo() {
+  const arquivo = join(await pastaTemporaria(), 'claude-trabalho.json')
+  const empresas = [
+    { id: 'padaria', nome: 'Padaria', pasta: await pastaTemporaria() },
+    { id: 'atelie', nome: null, pasta: await pastaTemporaria() },
+  ]
+  const [padaria, atelie] = empresas as [(typeof empresas)[0], (typeof empresas)[0]]
+  let hora = 0
+  return {
+    atelie: basename(atelie.pasta),
+    passar: (ms: number) => void (hora += ms),
+    async rascunhos() {
+      const notas = (pasta: string) => readdir(join(pasta, 'rascunhos')).catch(() => [])
+      return [(await notas(padaria.pasta)).length, (await notas(atelie.pasta)).length]
+    },
+    entrar(aberta: string) {
+      const { executar } = abrirFerramentas({
+        raiz: '/nenhuma',
+        permitidas: FERRAMENTAS_CLAUDE,
+        resolverEmpresa: id => empresas.find(empresa => empresa.id === (id ?? aberta)) ?? null,
+        salvarPlanoDoGrupo: async () => null,
+        ultimoTrabalho: criarUltimoTrabalho({ arquivo, aberta, agora: () => hora }),
+      })
+      /** The sentence of a refusal, or nothing. */
+      return async (ferramenta: string, entrada: object = {}, cliente = 'Claude Desktop') => {
+        const { texto, erro } = await executar(ferramenta, entrada, cliente)
+        return erro ? texto : undefined
+      }
+    },
+  }
+}
+
+test('after the person has entered another company, changes that name none are refused once, before anything is done', async () => {
+  const grupo = await abrirGrupo()
+  const salvar = (usar: ReturnType<typeof grupo.entrar>, empresa?: string, cliente?: string) =>
+    usar('rascunho_escrever', { ...NOTA, ...(empresa && { empresa }) }, cliente)
+  assert.equal(await salvar(grupo.entrar('padaria')), undefined)
+
+  const usar = grupo.entrar('atelie')
+  assert.equal(await usar('notas_buscar', { consulta: 'xy' }), undefined)
+  assert.equal(await usar('grupo_plano_salvar', { nome: 'Grupo' }), undefined)
+  const frase = `A empresa aberta no app mudou. O seu último trabalho foi em Padaria ("padaria"), e agora está aberta ${grupo.atelie} ("atelie"). Nada foi feito. Repita a chamada com o id da empresa certa em "empresa".`
+  assert.deepEqual(await Promise.all([1, 2, 3, 4].map(() => salvar(usar))), Array(4).fill(frase))
+  assert.deepEqual(await grupo.rascunhos(), [1, 0])
+
+  assert.equal(await salvar(usar, undefined, 'Claude Code'), undefined)
+  assert.equal(await salvar(usar, 'padaria'), undefined)
+  grupo.passar(1999)
+  assert.equal(await salvar(usar, ' '), frase)
+  grupo.passar(1)
+  assert.equal(await salvar(usar), undefined)
+  assert.deepEqual(await grupo.rascunhos(), [2, 2])
+})
+
+test('what tells a client which company is open', async () => {
+  const casos: [oQue: string, entrada: object, recusada: boolean][] = [
+    ['negocio_contexto', {}, false],
+    ['rascunho_escrever', { ...NOTA, empresa: 'atelie' }, false],
+    ['rascunho_escrever', { ...NOTA, empresa: 'padaria' }, true],
+    ['painel_ler', {}, true],
+  ]
+  for (const [ferramenta, entrada, recusada] of casos) {
+    const grupo = await abrirGrupo()
+    await grupo.entrar('padaria')('negocio_contexto')
+    const usar = grupo.entrar('atelie')
+    assert.equal(await usar(ferramenta, entrada), undefined)
+    assert.equal((await usar('rascunho_escrever', NOTA)) !== undefined, recusada, JSON.stringify([ferramenta, entrada]))
+    // back where it worked
+    const deVolta = grupo.entrar('padaria')
+    assert.equal((await deVolta('rascunho_escrever', NOTA)) !== undefined, !recusada)
+  }
+})
