@@ -1,13 +1,19 @@
 import { type IncomingMessage, request } from 'node:http'
 import { text } from 'node:stream/consumers'
+import { setTimeout as esperar } from 'node:timers/promises'
+import { codigoDe } from '../../negocio/sistema.ts'
 import { ehObjeto, type Objeto, objeto } from '../../negocio/texto.ts'
 import { enderecoDoServidor } from '../protocolo.ts'
 
 /** Claude Desktop gives up on a request after 240 seconds. */
 const PRAZO_MS = 230_000
+/** An app that answered so lately may only be starting again, as it does when the person enters another company. */
+const HA_POUCO_MS = 5 * 60_000
+const REABRE_MS = 10_000
+const DE_NOVO_MS = 250
 
-/** Nobody was there to take the request. */
-const NAO_CHEGOU = ['ECONNREFUSED', 'EHOSTUNREACH']
+/** Nobody was there to take the request: it has carried nothing. */
+const naoChegou = (erro: unknown) => ['ECONNREFUSED', 'EHOSTUNREACH'].includes(codigoDe(erro) ?? '')
 /** The connection broke off: what it carried may have been done. */
 const CAIU = ['ECONNRESET', 'EPIPE', 'ERR_STREAM_PREMATURE_CLOSE']
 
@@ -67,13 +73,34 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
     return { status: resposta.statusCode!, tipo: resposta.headers['content-type'] ?? '', corpo }
   }
 
+  /** When the app last answered. */
+  let respondeu = -HA_POUCO_MS
+
+  /** An app that has just answered gets the time to start again. Null when nobody can tell where it listens. */
+  async function postarAoAbrir(mensagem: Objeto, signal: AbortSignal) {
+    const agora = performance.now()
+    const ate = agora - respondeu < HA_POUCO_MS ? agora + REABRE_MS : agora
+    for (;;) {
+      const conexao = acharConexao()
+      if (!conexao) return null
+      try {
+        const resposta = await postar(mensagem, conexao.porta, conexao.token, signal)
+        respondeu = performance.now()
+        return resposta
+      } catch (erro) {
+        if (!naoChegou(erro) || performance.now() >= ate) throw erro
+        await esperar(DE_NOVO_MS)
+      }
+    }
+  }
+
   return async (mensagem: Objeto): Promise<Desfecho> => {
     for (let primeira = true; ; primeira = false) {
-      const conexao = acharConexao()
-      if (!conexao) return 'fora'
       const sinal = AbortSignal.timeout(prazo)
       try {
-        const { status, tipo, corpo } = await postar(mensagem, conexao.porta, conexao.token, sinal)
+        const resposta = await postarAoAbrir(mensagem, sinal)
+        if (!resposta) return 'fora'
+        const { status, tipo, corpo } = resposta
         if (status === 202) return []
         if (status !== 401)
           return comId(tipo.includes('text/event-stream') ? lerEventos(corpo) : lerJson(corpo), mensagem, status)
@@ -81,11 +108,13 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
         if (!primeira) return 'mudou'
       } catch (erro) {
         const { code = '', name, message } = erro as NodeJS.ErrnoException
-        const semConexao = sinal.aborted || [...NAO_CHEGOU, ...CAIU].includes(code)
+        const semConexao = sinal.aborted || naoChegou(erro) || CAIU.includes(code)
         log(`${semConexao ? 'app fora do ar' : 'falha ao falar com o app'}: ${code || name} ${message}`)
         if (!semConexao) return 'falhou'
+        // closed, then: the next message needn't wait for it
+        if (naoChegou(erro)) respondeu = -HA_POUCO_MS
         // a tool that was called may have acted before the connection broke off
-        if (mensagem.method === 'tools/call') return NAO_CHEGOU.includes(code) ? 'fora' : 'perdido'
+        if (mensagem.method === 'tools/call') return naoChegou(erro) ? 'fora' : 'perdido'
         if (sinal.aborted || !primeira) return 'fora'
       }
     }
