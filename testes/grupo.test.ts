@@ -29,14 +29,19 @@ test('an owner enters a second company and comes back to a conversation that los
   const meia = [...turno(dizer('Metade da resposta.'))].slice(0, -2)
   const endpoint = await abrirEndpoint({ roteiro: () => [...meia, SILENCIO] })
   try {
-    await using app = await abrirApp({ endpoint: endpoint.endereco })
+    await using app = await abrirApp({ endpoint: endpoint.endereco, ambiente: { PRODUTO_MCP_TESTE: '1' } })
     const principal = await app.janela()
     const { id } = await principal.executar(() => produto.grupo.adicionar({ nome: 'Ateliê Lua', cidade: 'Campinas' }))
     await principal.executar(() => produto.enviar({ t: 'chat:send', text: 'Como estamos?' }))
     await principal.esperar(`document.querySelector('.streaming')?.textContent.includes('Metade da resposta.')`)
 
+    await (await conectarClaude(app.dados)).usar('negocio_contexto')
+
     await entrar(app, id!)
     assert.equal((await app.janelas()).length, 1)
+    // their Claude still has the first one in mind
+    const recusado = await (await conectarClaude(app.dados)).usar('rascunho_escrever', { nome: 'x', conteudo: 'y' })
+    assert.match(recusado, /^A empresa aberta no app mudou\..* e agora está aberta Ateliê Lua \("/)
     await rename(`${app.pasta} - Ateliê Lua`, `${app.pasta} - Fora`)
     const volta = await entrar(app, 'principal')
     await volta.executar(() => produto.enviar({ t: 'chat:start', mode: 'resume' }))
