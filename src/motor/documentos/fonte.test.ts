@@ -94,6 +94,13 @@ test('pictures stay out, and the person hears of it', async () => {
     '2 imagens do texto não entraram no documento: esta versão monta texto, tabelas e gráficos.',
   ])
   assert.match((await fonteDeTexto('a ![](b)')).avisos[0]!, /^Uma imagem do texto não entrou no documento/)
+  const dados = 'iVBORw0KGgo'.repeat(50_000)
+  const doEditor = await fonteDeTexto(`Um bolo. ![][image1]\n\nDois.\n\n[image1]: <data:image/png;base64,${dados}>`)
+  assert.deepEqual(
+    doEditor.paragrafos.map(({ texto }) => texto),
+    ['Um bolo.', 'Dois.'],
+  )
+  assert.match(doEditor.avisos[0]!, /^Uma imagem do texto não entrou/)
 })
 
 test('documents are made from text files of the business folder, up to a size', async () => {
@@ -102,7 +109,11 @@ test('documents are made from text files of the business folder, up to a size', 
     'notas/aula.MD': 'uma\nnota',
     'aula.txt': 'duas\nlinhas',
     'antiga.txt': Buffer.from('Preço da aula', 'latin1'),
-    'quebrada.txt': Buffer.concat([Buffer.from('Preço '), Buffer.from([0xe7])]),
+    // its last two letters are one in UTF-8
+    'do-editor.txt': Buffer.from('Preço do CAFÉ\x94', 'latin1'),
+    'unicode.txt': Buffer.from('\uFEFFPreço 🎂', 'utf16le'),
+    'quebrada.txt': Buffer.concat([Buffer.from('Preço e lição '), Buffer.from([0xe7])]),
+    'pacote.txt': Buffer.from('PK\x03\x04...', 'latin1'),
     'aula.pdf': '',
     'vazia.md': '\n![a](b)\n',
     'pasta.md/a.txt': '',
@@ -116,10 +127,16 @@ test('documents are made from text files of the business folder, up to a size', 
     origem: 'notas/aula.MD',
   })
   assert.equal((await lerFonte(pasta, 'aula.txt')).paragrafos.length, 2)
-  assert.equal((await lerFonte(pasta, 'antiga.txt')).paragrafos[0]!.texto, 'Preço da aula')
-  assert.equal((await lerFonte(pasta, 'quebrada.txt')).paragrafos[0]!.texto, 'Preço \uFFFD')
+  for (const [caminho, texto] of [
+    ['antiga.txt', 'Preço da aula'],
+    ['do-editor.txt', 'Preço do CAFÉ”'],
+    ['unicode.txt', 'Preço 🎂'],
+    ['quebrada.txt', 'Preço e lição \uFFFD'],
+  ] as const)
+    assert.equal((await lerFonte(pasta, caminho)).paragrafos[0]!.texto, texto)
   const recusas: Record<string, RegExp> = {
     'aula.pdf': /num arquivo \.md ou \.txt da pasta do negócio\./,
+    'pacote.txt': /num arquivo \.md ou \.txt da pasta do negócio\./,
     'vazia.md': /^O texto do documento está vazio\.$/,
     'pasta.md': /^Isso não é um arquivo de texto\.$/,
     'maior.md': /^O arquivo é grande demais para um documento só/,

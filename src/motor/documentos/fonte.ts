@@ -1,5 +1,5 @@
 import { ErroFerramenta } from '../../negocio/erro.ts'
-import { decodificar } from '../../negocio/planilha.ts'
+import { decodificar, temMarcaUtf16 } from '../../negocio/planilha.ts'
 import { lerDoNegocio } from './arquivo.ts'
 import { type Paragrafo, separarParagrafos } from './paragrafos.ts'
 
@@ -43,10 +43,15 @@ export async function fonteDeTexto(texto: string, { markdown = true } = {}): Pro
   }
 }
 
-/** Older programs save accents as windows-1252: read as UTF-8, not one of them is left. A single broken byte says nothing. */
+/**
+ * Older programs save accents as windows-1252. Read as UTF-8 most of them are broken, though not all: the two bytes of
+ * "É”" happen to be a letter. UTF-8 in which a few bytes were lost stays what it is.
+ */
 function textoDoArquivo(dados: Buffer) {
+  if (temMarcaUtf16(dados)) return decodificar(dados)
   const texto = dados.toString()
-  return /[^\p{ASCII}\uFFFD]/u.test(texto) ? texto : decodificar(dados)
+  const vezes = (letra: RegExp) => texto.match(letra)?.length ?? 0
+  return vezes(/[^\p{ASCII}\uFFFD]/gu) > vezes(/\uFFFD/g) ? texto : decodificar(dados)
 }
 
 /** The same in a note of the business folder. */
@@ -56,6 +61,7 @@ export async function lerFonte(raiz: string, caminho: unknown): Promise<FonteDeT
     limite: LIMITE_BYTES,
     naoArquivo: FRASES.naoArquivo,
     grande: FRASES.arquivoGrande,
+    doEscritorio: FRASES.outroFormato,
   })
   return { ...(await fonteDeTexto(textoDoArquivo(dados), { markdown: extensao === '.md' })), origem }
 }

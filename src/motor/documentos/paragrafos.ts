@@ -17,7 +17,9 @@ const LINHAS_POR_PAUSA = 500
 /** Code that opens and closes within its line, as in "```npm test``` runs them", is text. */
 const CERCA = /^\s*(?:```[^`]*$|~~~)/
 const QUEBRA = /<br[\s/]*>/gi
-const IMAGEM = /!\[[^[\]]*\]\([^()]*(?:\([^()]*\)[^()]*)*\)/g
+/** With its address, or with the name under which online editors put the picture itself at the end of the text. */
+const IMAGEM = /!\[[^[\]]*\](?:\([^()]*(?:\([^()]*\)[^()]*)*\)|\[[^[\]]*\])/g
+const DADOS_DE_IMAGEM = /^\s*\[[^[\]]*\]:\s*<?data:/
 const SEPARADOR = /^(?:-{3,}|\*{3,}|_{3,}|-(?: -){2,}|\*(?: \*){2,})$/
 const CITACAO = /^\s*>+\s?/
 const TITULO = /^\s{0,3}(#{1,6})\s+(\S.*)$/s
@@ -139,6 +141,7 @@ export async function separarParagrafos(texto: string, markdown: boolean) {
       return
     }
     if (emCodigo) return lista.porTexto(bruta)
+    if (DADOS_DE_IMAGEM.test(bruta)) return
     const citada = semImagens(bruta.replace(QUEBRA, '\n'))
     const linha = SEPARADOR.test(citada.trim()) ? '' : citada.replace(CITACAO, '')
     const semBordas = linha.trim()

@@ -120,6 +120,8 @@ test('sheets are read from text files of the business folder only', async () => 
     'notas/preços.CSV': Buffer.from('Item;Preço\nPão;1', 'latin1'),
     'a.tsv': '\uFEFFItem\tPreço\nPão\t1',
     'a.xlsx': '',
+    'renomeada.csv': Buffer.from('PK\x03\x04...', 'latin1'),
+    'antiga.csv': Buffer.from('d0cf11e0a1b11ae1', 'hex'),
     'a.pdf': '',
     'pasta.csv/a.txt': '',
     'maior.csv': Buffer.alloc(4 * 1024 * 1024 + 1),
@@ -129,6 +131,8 @@ test('sheets are read from text files of the business folder only', async () => 
     assert.deepEqual(await lerPlanilha(pasta, `./${origem}`), { tabela, avisos: [], origem })
   const recusas: Record<string, RegExp> = {
     'a.xlsx': /^Arquivo do Excel ainda não é lido direto\..+Depois ponha o \.csv na pasta do negócio\.$/,
+    'renomeada.csv': /^Arquivo do Excel ainda não é lido direto/,
+    'antiga.csv': /^Arquivo do Excel ainda não é lido direto/,
     'a.pdf': /^A planilha precisa estar num arquivo \.csv/,
     'pasta.csv': /^Isso não é um arquivo de planilha\.$/,
     'maior.csv': /\(máximo 4 MB\)/,

@@ -173,6 +173,7 @@ export async function lerPlanilha(raiz: string, caminho: unknown): Promise<Fonte
     limite: LIMITE_BYTES,
     naoArquivo: FRASES.naoArquivo,
     grande: FRASES.arquivoGrande,
+    doEscritorio: FRASES.excel,
   })
   return { ...(await tabelaDeCsv(decodificar(dados))), origem }
 }

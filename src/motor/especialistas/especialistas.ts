@@ -103,8 +103,13 @@ export function criarEspecialistas(opcoes: Opcoes) {
     async pedir(entrada: Objeto) {
       const conferido = conferirPedido(entrada)
       trabalhos.exigirVaga()
-      // without a catalogue the request goes as one for a text, and the server says what it lacks
-      const pedido = await prepararPedido(conferido, { catalogo: await listar().catch(() => []), documentos })
+      const catalogo = await listar().catch(erro => {
+        // only a document is made from a file, and of what kind nobody can tell now
+        if (conferido.arquivo) throw erro
+        // the request goes as one for a text, and the server says what it lacks
+        return []
+      })
+      const pedido = await prepararPedido(conferido, { catalogo, documentos })
       // again, and nothing may wait from here on: two calls that came together could both pass the first time
       trabalhos.exigirVaga()
       return trabalhos.comecar(pedido.id, signal => fazer(pedido, signal))

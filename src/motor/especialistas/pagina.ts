@@ -100,7 +100,7 @@ export async function entregarPagina(especialista: string, entrega: Objeto, cont
     ...(publicar && { pode_ir_ao_ar: podeIrAoAr }),
     ...(contexto.logo && 'fora' in contexto.logo && { aviso_logo: LOGO_FORA[contexto.logo.fora] }),
     ...(ehObjeto(entrega.resumo) && { resumo: entrega.resumo }),
-    para_conferir: paraConferir(fonte, entrega),
+    para_conferir: paraConferir(fonte.avisos, entrega),
     ...(conformidade && { conformidade }),
     orientacao: comOrientacaoDoServidor(orientacao, entrega),
   }
