@@ -101,6 +101,30 @@ describe('documents made for the person', { skip: !temLeitorDePdf && 'no program
     await nadaFicou()
   })
 
+  test('go beyond the edge of no sheet, however wide their tables and long their links', async () => {
+    const colunas = Array.from({ length: 16 }, (_, i) => (i % 3 ? `Palavra${i}` : `Valor${i}`))
+    const linhas = [7, 8, 9].map(n => colunas.map((_, i) => (i % 3 ? `umapalavra${i}x${n}` : `R$ 1.2${i + 10},0${n}`)))
+    const planilha = [colunas, ...linhas].map(linha => linha.join(';')).join('\n')
+    const relatorio = await consultar({ id: 'relatorio', material: planilha })
+    const { texto } = await lerPdf(join(app.pasta, relatorio.documento.salvo))
+    assert.deepEqual(
+      [...colunas, ...linhas.flat()].filter(celula => !texto.includes(celula)),
+      [],
+    )
+
+    const link = `https://example.com/checkout/${Array.from({ length: 30 }, (_, i) => `p${i}=${i * 97}`).join('&')}`
+    const agenda = `| Semana | Tema | Quem | Horário | Valor |\n|---|---|---|---|---|\n${'| 1 | Massas e pontos do forno | Ana Beatriz | Terça, 18h30 | R$ 1.297,00 |\n'.repeat(15)}`
+    for (const [material, procurado, vezes] of [
+      [`# Turma\n\nInscreva-se.\n\n${link}`, link, 1],
+      [`# Agenda\n\nA turma.\n\n${agenda}`, 'R$1.297,00', 15],
+    ] as const) {
+      const { documento, para_conferir } = await consultar({ id: 'boletim', material })
+      const { texto, paginas } = await lerPdf(join(app.pasta, documento.salvo))
+      assert.deepEqual([texto.replaceAll(' ', '').split(procurado).length - 1, paginas], [vezes, 1])
+      assert.deepEqual(para_conferir, [])
+    }
+  })
+
   test('are what some of the specialists make; others answer with a text or check one', async () => {
     const { especialistas, como_usar } = await claude.usar('especialistas_listar')
     assert.deepEqual(especialistas.find(({ id }: { id: string }) => id === 'pagina').tipo, 'documento')

@@ -113,7 +113,7 @@ function entregarPagina({ fonte, marca }: Corpo) {
 }
 
 function entregarBoletim({ fonte, marca }: Corpo) {
-  if (!cabeNoBoletim(fonte.paragrafos))
+  if (!cabeNoBoletim(fonte.paragrafos, marca))
     return 'O boletim tem uma página, e este texto passa dela. Envie só a parte principal.'
   const { titulo, html } = montarBoletim(fonte.paragrafos, marca)
   return { nome: titulo, html, imagem: true }

@@ -1,28 +1,61 @@
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html } from '../../src/renderer/comum/html.ts'
-import { blocos, documento, emLinha, estiloDe, type Marca, separarTitulo } from './comum.ts'
+import { somar } from './colunas.ts'
+import { agrupar, blocos, celulasDe, documento, emLinha, estiloDe, type Marca, separarTitulo } from './comum.ts'
 
-const LETRAS_POR_LINHA = 42
-const CABEM_LINHAS = 46
-/** What stands around a paragraph, in lines. */
-const ESPACOS = { p: 0.6, li: 0.25, th: 0.6, tr: 0.6, h1: 1.1, h2: 1.1, h3: 1.1 }
+/** How many letters stand in a line of the title, of the words under it, of a column, and of a table. */
+const LETRAS = { titulo: 30, chamada: 62, coluna: 42, tabela: 105 }
+/** What a sheet holds, and what its parts take of it, in lines of a column. */
+const CABEM = 64
+const LINHA = { titulo: 4.1, chamada: 2.3, subtitulo: 1.1, tabela: 1.55 }
+const EM_VOLTA = { p: 0.6, li: 0.25, h1: 1.4, h2: 1.4, h3: 1.4, linhaDeTabela: 1.2, tabela: 2.1 }
+
+function linhasDe(texto: string, letras: number) {
+  const linhas = emLinha(texto).texto.split('<br>')
+  return somar(linhas.map(linha => Math.ceil(linha.replace(/<[^>]*>/g, '').length / letras)))
+}
+
+/** A column gets its share of the width by its longest cell. */
+function alturaDaTabela(linhas: string[][]) {
+  const colunas = Math.max(...linhas.map(({ length }) => length))
+  const larguras = Array.from({ length: colunas }, (_, i) => Math.max(1, ...linhas.map(linha => linha[i]?.length ?? 0)))
+  const letras = larguras.map(largura => (LETRAS.tabela * largura) / somar(larguras))
+  const alturas = linhas.map(celulas => Math.max(...celulas.map((texto, i) => linhasDe(texto, letras[i]!))))
+  return somar(alturas.map(altura => altura * LINHA.tabela + EM_VOLTA.linhaDeTabela)) + EM_VOLTA.tabela
+}
+
+function alturaDe(grupo: Paragrafo[]) {
+  const [{ tipo }] = grupo as [Paragrafo]
+  if (tipo === 'th' || tipo === 'tr') return alturaDaTabela(grupo.map(celulasDe))
+  const linha = tipo.startsWith('h') ? LINHA.subtitulo : 1
+  return somar(grupo.map(({ texto }) => linhasDe(texto, LETRAS.coluna) * linha + EM_VOLTA[tipo]))
+}
+
+const separar = (paragrafos: Paragrafo[], marca: Marca) => {
+  const { titulo, resto } = separarTitulo(paragrafos, marca.nome || 'Boletim')
+  const [primeiro, ...outros] = resto
+  return primeiro?.tipo === 'p'
+    ? { titulo, chamada: primeiro.texto, corpo: outros }
+    : { titulo, chamada: '', corpo: resto }
+}
 
 /** Whether a sheet holds the text without a word being cut. */
-export const cabeNoBoletim = (paragrafos: Paragrafo[]) =>
-  paragrafos.reduce((soma, { tipo, texto }) => soma + Math.ceil(texto.length / LETRAS_POR_LINHA) + ESPACOS[tipo], 0) <=
-  CABEM_LINHAS
+export function cabeNoBoletim(paragrafos: Paragrafo[], marca: Marca) {
+  const { titulo, chamada, corpo } = separar(paragrafos, marca)
+  const cabeca = linhasDe(titulo, LETRAS.titulo) * LINHA.titulo + linhasDe(chamada, LETRAS.chamada) * LINHA.chamada
+  return cabeca + somar(agrupar(corpo).map(alturaDe)) <= CABEM
+}
 
 /** One sheet: a title, its first words and the rest in two columns. */
 export function montarBoletim(paragrafos: Paragrafo[], marca: Marca) {
-  const { titulo, resto } = separarTitulo(paragrafos, marca.nome || 'Boletim')
-  const chamada = resto[0]?.tipo === 'p' ? resto[0].texto : null
-  const corpo = html`
-<header>
+  const { titulo, chamada, corpo } = separar(paragrafos, marca)
+  const folha = html`
+<header class="na-marca">
   <p>${marca.nome}</p>
   <h1>${emLinha(titulo)}</h1>
-  ${chamada !== null && html`<p class="chamada">${emLinha(chamada)}</p>`}
+  ${chamada && html`<p class="chamada">${emLinha(chamada)}</p>`}
 </header>
-<main>${blocos(chamada === null ? resto : resto.slice(1))}</main>
+<main>${blocos(corpo)}</main>
 <footer>${marca.site}</footer>`
-  return { titulo, html: documento(titulo, estiloDe('boletim', marca), corpo) }
+  return { titulo, html: documento(titulo, estiloDe('boletim', marca), folha) }
 }

@@ -3,6 +3,8 @@ import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html, Marcacao } from '../../src/renderer/comum/html.ts'
+import { coresDe } from './cores.ts'
+import { comQuebras } from './quebras.ts'
 
 export interface Marca {
   nome?: string
@@ -22,17 +24,10 @@ function fonteEmbutida(estilo: 'normal' | 'italic') {
   return `@font-face { font-family: Geist; font-style: ${estilo}; font-weight: 100 900; src: url(data:font/woff2;base64,${dados}) format('woff2') }`
 }
 
-/** Whether dark text reads better on the colour than white. */
-function ehClara(cor: string) {
-  const [r, g, b] = [1, 3, 5].map(i => (Number.parseInt(cor.slice(i, i + 2), 16) / 255) ** 2.2)
-  return 0.2126 * r! + 0.7152 * g! + 0.0722 * b! > 0.36
-}
-
 /** The style of a delivery, in the company's colour. */
 export function estiloDe(nome: string, { cor = AZUL }: Marca) {
-  const cores = `:root { --marca: ${cor}; --sobre-a-marca: ${ehClara(cor) ? '#14171f' : '#ffffff'} }`
   const folhas = ['comum', nome].map(folha => readFileSync(resolve(`testes/entregas/${folha}.css`), 'utf8'))
-  return [fonteEmbutida('normal'), fonteEmbutida('italic'), cores, ...folhas].join('\n')
+  return [fonteEmbutida('normal'), fonteEmbutida('italic'), coresDe(cor), ...folhas].join('\n')
 }
 
 /** A whole document: everything it needs stands in it. */
@@ -43,41 +38,53 @@ export const documento = (titulo: string, estilo: string, corpo: Marcacao) =>
 <body>${corpo}</body>
 </html>`.texto
 
-/** Bold, italic, links and links between notes. */
+/** Bold, italic, links, links between notes and code. */
 export function emLinha(texto: string) {
   const marcado = html`${texto}`.texto
     .replace(/\*\*([^*]+)\*\*/g, '<strong>$1</strong>')
     .replace(/(^|[\s(])[*_]([^*_]+)[*_](?=$|[\s).,;:!?])/g, '$1<em>$2</em>')
     .replace(/\[\[(?:[^\]|]*\|)?([^\]]*)\]\]/g, '$1')
     .replace(/\[([^\]]+)\]\((https?:[^)\s]+)\)/g, '<a href="$2">$1</a>')
+    .replace(/(`+)([^`]+)\1/g, '<code>$2</code>')
+    .replace(/R\$ (?=\d)/g, 'R$\u00a0')
     .replaceAll('\n', '<br>')
-  return new Marcacao(marcado)
+  return comQuebras(new Marcacao(marcado))
 }
 
-const celulas = ({ tipo, texto }: Paragrafo) =>
-  texto
-    .split(' | ')
-    .map(celula => (tipo === 'th' ? html`<th>${emLinha(celula)}</th>` : html`<td>${emLinha(celula)}</td>`))
+/** The cells of a table's row. An empty one at an end lost its blank. */
+export const celulasDe = ({ texto }: Paragrafo) => texto.split(/(?:^| )\|(?: |$)/)
 
-const tabela = (linhas: Paragrafo[]) => {
-  const titulos = linhas.filter(({ tipo }) => tipo === 'th')
-  return html`<table>${titulos.map(linha => html`<thead><tr>${celulas(linha)}</tr></thead>`)}<tbody>${linhas
+function tabela(linhas: Paragrafo[]) {
+  const titulos = linhas.filter(({ tipo }) => tipo === 'th').flatMap(celulasDe)
+  const cabeca = html`<thead><tr>${titulos.map(titulo => html`<th>${emLinha(titulo)}</th>`)}</tr></thead>`
+  return html`<table>${titulos.length > 0 && cabeca}<tbody>${linhas
     .filter(({ tipo }) => tipo === 'tr')
-    .map(linha => html`<tr>${celulas(linha)}</tr>`)}</tbody></table>`
+    .map(celulasDe)
+    .map(
+      celulas =>
+        html`<tr>${celulas.map((texto, i) => html`<td data-titulo="${titulos[i]}"><span>${emLinha(texto)}</span></td>`)}</tr>`,
+    )}</tbody></table>`
 }
 
 const NUMERO = /^\d+[.)] /
+const TAREFA = /^\[([ x])\] /i
+
+function itemDe(texto: string) {
+  const [marca = '', sinal] = TAREFA.exec(texto) ?? []
+  const classe = marca && (sinal === ' ' ? 'a-fazer' : 'feita')
+  return html`<li class="${classe}">${emLinha(texto.slice(marca.length))}</li>`
+}
 
 function listaDe(itens: Paragrafo[]) {
   const numerada = itens.every(({ texto }) => NUMERO.test(texto))
-  const linhas = itens.map(({ texto }) => html`<li>${emLinha(numerada ? texto.replace(NUMERO, '') : texto)}</li>`)
+  const linhas = itens.map(({ texto }) => itemDe(numerada ? texto.replace(NUMERO, '') : texto))
   return numerada ? html`<ol>${linhas}</ol>` : html`<ul>${linhas}</ul>`
 }
 
 const familiaDe = (tipo: Paragrafo['tipo']) => (tipo === 'th' ? 'tr' : tipo)
 
-/** Paragraphs in their order; items and rows that follow each other become one list or table. */
-export function blocos(paragrafos: Paragrafo[]) {
+/** Paragraphs in their order; items and rows that follow each other stand together. */
+export function agrupar(paragrafos: Paragrafo[]) {
   const grupos: Paragrafo[][] = []
   for (const paragrafo of paragrafos) {
     const familia = familiaDe(paragrafo.tipo)
@@ -85,7 +92,12 @@ export function blocos(paragrafos: Paragrafo[]) {
     if (ultimo && ['li', 'tr'].includes(familia) && familiaDe(ultimo[0]!.tipo) === familia) ultimo.push(paragrafo)
     else grupos.push([paragrafo])
   }
-  return grupos.map(grupo => {
+  return grupos
+}
+
+/** A text's body: its titles, paragraphs, lists and tables. */
+export const blocos = (paragrafos: Paragrafo[]) =>
+  agrupar(paragrafos).map(grupo => {
     const [{ tipo, texto }] = grupo as [Paragrafo]
     if (tipo === 'li') return listaDe(grupo)
     if (tipo === 'tr' || tipo === 'th') return tabela(grupo)
@@ -93,7 +105,6 @@ export function blocos(paragrafos: Paragrafo[]) {
     if (tipo === 'p') return html`<p>${emLinha(texto)}</p>`
     return html`<h2>${emLinha(texto)}</h2>`
   })
-}
 
 /** The first title of a text, and the text without it. */
 export function separarTitulo(paragrafos: Paragrafo[], padrao: string) {

@@ -2,15 +2,25 @@ import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { blocos, documento, emLinha, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
 
+/** A chapter's own number, and its name. */
+const NUMERADO = /^(\d+)[.)]\s+(.+)/s
+
+/** The chapters with the numbers that the text gives them; where it gives none, counted. */
+function indiceDe(titulos: string[]) {
+  const contados = !titulos.some(titulo => NUMERADO.test(titulo))
+  return titulos.map((titulo, i) => {
+    const [, numero = contados ? `${i + 1}` : null, nome = titulo] = NUMERADO.exec(titulo) ?? []
+    return html`<li><b>${numero?.padStart(2, '0')}</b><a href="#c${i + 1}">${emLinha(nome)}</a></li>`
+  })
+}
+
 /** A cover, the opening words over a table of contents that can be clicked, and the chapters. */
 export function montarEbook(paragrafos: Paragrafo[], marca: Marca) {
   const { titulo, resto } = separarTitulo(paragrafos, marca.nome || 'Guia')
   const { abertura, partes: capitulos } = separarPartes(resto)
-  const indice = html`<nav><h2>Neste guia</h2><ol>${capitulos.map(
-    ([{ texto }], i) => html`<li><a href="#c${i + 1}">${emLinha(texto)}</a></li>`,
-  )}</ol></nav>`
+  const indice = html`<nav><h2>Neste guia</h2><ol>${indiceDe(capitulos.map(([{ texto }]) => texto))}</ol></nav>`
   const corpo = html`
-<header class="capa">
+<header class="capa na-marca">
   <p>${marca.nome}</p>
   <h1>${emLinha(titulo)}</h1>
   <p class="site">${marca.site}</p>

@@ -23,7 +23,7 @@ export function montarPagina(paragrafos: Paragrafo[], marca: Marca) {
 <link rel="stylesheet" href="estilo.css">
 </head>
 <body>
-<header>
+<header class="na-marca">
 <p class="casa">${casa}</p>
 <h1>${emLinha(titulo)}</h1>
 ${blocos(abertura)}

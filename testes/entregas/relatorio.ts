@@ -1,45 +1,18 @@
-import { emReais, formatoDosValores, interpretarValor } from '../../src/financeiro/dinheiro-datas.ts'
 import type { Tabela } from '../../src/motor/documentos/planilha.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { contar } from '../../src/renderer/comum/texto.ts'
+import { acharRotulo, type Coluna, lerColuna, repartir, somar } from './colunas.ts'
 import { documento, estiloDe, type Marca } from './comum.ts'
-
-interface Coluna {
-  nome: string
-  lugar: number
-  /** In cents, a figure for each row; null when the column holds something else. */
-  valores: (number | null)[] | null
-  /** How its cells write a figure. */
-  escrever(valor: number): string
-  /** Its figures are money, or have cents. */
-  comCentavos: boolean
-}
+import { comQuebras } from './quebras.ts'
 
 const MAIORES = 8
-const centavos = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2 })
-const inteiros = new Intl.NumberFormat('pt-BR')
+/** From here on the sheet lies on its side, in smaller type. */
+const MUITAS_COLUNAS = 8
+/** In letters, the width of a sheet. */
+const EM_PE = 90
+const DEITADA = 180
 
-/** Exact to the last figure: sums are made in whole cents. */
-const somar = (valores: (number | null)[]) => valores.reduce<number>((soma, valor) => soma + (valor ?? 0), 0)
-
-function lerColuna({ linhas }: Tabela, nome: string, lugar: number): Coluna {
-  const celulas = linhas.map(linha => linha[lugar]!)
-  const cheias = celulas.filter(Boolean)
-  const lidas = cheias.map(interpretarValor)
-  const ehNumero = cheias.length > 0 && lidas.every(Boolean) && !/c[óo]digo|cpf|telefone|\bid\b/i.test(nome)
-  if (!ehNumero) return { nome, lugar, valores: null, escrever: String, comCentavos: false }
-  const formato = formatoDosValores(cheias)
-  const valores = celulas.map(celula => {
-    const lida = interpretarValor(celula)
-    return lida && (lida.negativo ? -1 : 1) * lida[formato]!
-  })
-  const moeda = cheias.some(celula => celula.includes('R$')) ? 'R$ ' : ''
-  const comCentavos = moeda !== '' || cheias.some(celula => /[.,]\d{1,2}$/.test(celula))
-  const escrita = comCentavos ? centavos : inteiros
-  return { nome, lugar, valores, escrever: valor => moeda + escrita.format(emReais(valor)), comCentavos }
-}
-
-/** The largest shares of the main figure, by the first column of words. */
+/** The largest shares of the main figure. */
 function barras(tabela: Tabela, rotulo: Coluna, principal: Coluna) {
   const somas = new Map<string, number>()
   for (const [i, linha] of tabela.linhas.entries()) {
@@ -54,27 +27,35 @@ function barras(tabela: Tabela, rotulo: Coluna, principal: Coluna) {
   )}</ul></section>`
 }
 
+function tabelaDe(colunas: Coluna[], linhas: string[][]) {
+  const classe = ({ valores, inteira }: Coluna) => (valores ? 'n' : inteira && 'inteira')
+  const celula = (coluna: Coluna, conteudo: unknown) => html`<td class="${classe(coluna)}">${conteudo}</td>`
+  const total = ({ valores, escrever }: Coluna, i: number) => (valores ? escrever(somar(valores)) : i === 0 && 'Total')
+  return html`<table>
+<thead><tr>${colunas.map(coluna => html`<th class="${classe(coluna)}">${coluna.nome}</th>`)}</tr></thead>
+<tbody>${linhas.map(
+    linha => html`<tr>${colunas.map(coluna => celula(coluna, comQuebras(html`${linha[coluna.lugar]}`)))}</tr>`,
+  )}</tbody>
+<tfoot><tr>${colunas.map((coluna, i) => celula(coluna, total(coluna, i)))}</tr></tfoot></table>`
+}
+
 /** The figures of a sheet: its sums, its largest shares and all of its rows. */
 export function montarRelatorio(tabela: Tabela, marca: Marca, titulo: string) {
   const colunas = tabela.colunas.map((nome, i) => lerColuna(tabela, nome, i))
   const numeros = colunas.filter(({ valores }) => valores)
-  const rotulo = colunas.find(({ valores, lugar }) => !valores && !/^(data|dia)\b/i.test(tabela.colunas[lugar]!))
+  const rotulo = acharRotulo(colunas, tabela)
   const principal = numeros.findLast(({ comCentavos }) => comCentavos) ?? numeros.at(-1)
-  const classe = ({ valores }: Coluna) => (valores ? 'n' : '')
-  const corpo = html`
+  const emPe = colunas.length < MUITAS_COLUNAS && repartir(colunas, EM_PE).length === 1
+  const tabelas = repartir(colunas, emPe ? EM_PE : DEITADA)
+  const corpo = html`<main class="${!emPe && 'deitada'}">
 <header><p>${marca.nome}</p><h1>${titulo}</h1><p>${contar(tabela.linhas.length, 'linha', 'linhas')} da planilha</p></header>
 <dl>${numeros.map(
     coluna => html`<div><dt>${coluna.nome}</dt><dd>${coluna.escrever(somar(coluna.valores!))}</dd></div>`,
   )}</dl>
 ${rotulo && principal ? barras(tabela, rotulo, principal) : ''}
-<section><h2>Todas as linhas</h2><table>
-<thead><tr>${colunas.map(coluna => html`<th class="${classe(coluna)}">${coluna.nome}</th>`)}</tr></thead>
-<tbody>${tabela.linhas.map(
-    linha => html`<tr>${colunas.map(coluna => html`<td class="${classe(coluna)}">${linha[coluna.lugar]}</td>`)}</tr>`,
-  )}</tbody>
-<tfoot><tr>${colunas.map(
-    (coluna, i) =>
-      html`<td class="${classe(coluna)}">${coluna.valores ? coluna.escrever(somar(coluna.valores)) : i === 0 && 'Total'}</td>`,
-  )}</tr></tfoot></table></section>`
+${tabelas.map((parte, i) => {
+  const qual = tabelas.length > 1 && html` <small>parte ${i + 1} de ${tabelas.length}</small>`
+  return html`<section><h2>Todas as linhas${qual}</h2>${tabelaDe(parte, tabela.linhas)}</section>`
+})}</main>`
   return { titulo, html: documento(titulo, estiloDe('relatorio', marca), corpo) }
 }

@@ -1,0 +1,95 @@
+// What a report has to know of a sheet's columns: which hold figures, which divide them, and how many fit side by side.
+import { emReais, formatoDosValores, interpretarValor } from '../../src/financeiro/dinheiro-datas.ts'
+import type { Tabela } from '../../src/motor/documentos/planilha.ts'
+import { maiorPedaco } from './quebras.ts'
+
+export interface Coluna {
+  nome: string
+  lugar: number
+  /** In cents, a figure for each row; null when the column holds something else. */
+  valores: (number | null)[] | null
+  /** How its cells write a figure. */
+  escrever(valor: number): string
+  /** Its figures are money, or have cents. */
+  comCentavos: boolean
+  /** Its cells stand in one line: a figure, a date or a telephone number is read at one glance. */
+  inteira: boolean
+  /** In letters, what it needs of a sheet's width. */
+  largura: number
+}
+
+const ENTRE_COLUNAS = 2
+/** A cell of many words may take this many lines. */
+const LINHAS_POR_CELULA = 6
+const SEM_LETRAS = /^[^\p{L}]{1,16}$/u
+const centavos = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2 })
+const inteiros = new Intl.NumberFormat('pt-BR')
+
+/** Exact to the last figure: sums are made in whole cents. */
+export const somar = (valores: (number | null)[]) => valores.reduce<number>((soma, valor) => soma + (valor ?? 0), 0)
+
+function lerFiguras(nome: string, celulas: string[]) {
+  const cheias = celulas.filter(Boolean)
+  const lidas = cheias.map(interpretarValor)
+  const saoFiguras = cheias.length > 0 && lidas.every(Boolean) && !/c[óo]digo|cpf|telefone|\bid\b/i.test(nome)
+  if (!saoFiguras) return { valores: null, escrever: String, comCentavos: false }
+  const formato = formatoDosValores(cheias)
+  const valores = celulas.map(celula => {
+    const lida = interpretarValor(celula)
+    return lida && (lida.negativo ? -1 : 1) * lida[formato]!
+  })
+  const moeda = cheias.some(celula => celula.includes('R$')) ? 'R$ ' : ''
+  const comCentavos = moeda !== '' || cheias.some(celula => /[.,]\d{1,2}$/.test(celula))
+  const escrita = comCentavos ? centavos : inteiros
+  return { valores, escrever: (valor: number) => moeda + escrita.format(emReais(valor)), comCentavos }
+}
+
+export function lerColuna({ linhas }: Tabela, nome: string, lugar: number): Coluna {
+  const celulas = linhas.map(linha => linha[lugar]!)
+  const figuras = lerFiguras(nome, celulas)
+  const inteira = figuras.valores !== null || celulas.every(celula => !celula || SEM_LETRAS.test(celula))
+  // the widest figure is mostly the sum
+  const escritas = figuras.valores ? [...celulas, figuras.escrever(somar(figuras.valores))] : celulas
+  const largura = escritas.reduce(
+    (maior, texto) =>
+      Math.max(maior, inteira ? texto.length : Math.max(maiorPedaco(texto), texto.length / LINHAS_POR_CELULA)),
+    maiorPedaco(nome),
+  )
+  return { nome, lugar, ...figuras, inteira, largura: largura + ENTRE_COLUNAS }
+}
+
+/** The column by whose words the main figure is divided: they come back, unlike a code or the name of a buyer. */
+export const acharRotulo = (colunas: Coluna[], { linhas }: Tabela) =>
+  colunas.find(({ nome, valores, lugar }) => {
+    if (valores || /^(data|dia)\b/i.test(nome)) return false
+    const palavras = linhas.map(linha => linha[lugar]).filter(Boolean)
+    return new Set(palavras).size < palavras.length
+  })
+
+function encher([primeira, ...outras]: Coluna[], largura: number) {
+  const tabelas: Coluna[][] = []
+  let livre = 0
+  for (const coluna of outras) {
+    if (coluna.largura > livre) {
+      tabelas.push([primeira!])
+      livre = largura - primeira!.largura
+    }
+    tabelas.at(-1)!.push(coluna)
+    livre -= coluna.largura
+  }
+  return tabelas
+}
+
+/**
+ * As few tables as have a place for every column, and none much fuller than another. Each begins with the first column,
+ * by which the rows are known.
+ */
+export function repartir(colunas: Coluna[], largura: number) {
+  let tabelas = encher(colunas, largura)
+  for (let menor = largura; menor > 0; menor--) {
+    const outras = encher(colunas, menor)
+    if (outras.length > tabelas.length) break
+    tabelas = outras
+  }
+  return tabelas
+}
