@@ -97,6 +97,15 @@ test('without "substituir" every note is new, and what cannot be saved is refuse
   const { doClaude } = await lerAssinaturas(pasta)
   assert.equal(doClaude['contexto/contexto-2.md'], assinatura(await readFile(join(pasta, segunda.salvo), 'utf8')))
 
+  await usar('contexto_salvar', { conteudo: 'c', nome: 'Oferta', substituir: true })
+  await writeFile(join(pasta, 'contexto/02-equipe.md'), 'da pessoa')
+  assert.match(await usar('contexto_salvar', { conteudo: 'd', nome: '02-equipe', substituir: true }), /Não substituo/)
+  assert.deepEqual((await lerAssinaturas(pasta)).comGoogle, [
+    'contexto/contexto.md',
+    'contexto/contexto-2.md',
+    'contexto/oferta.md',
+  ])
+
   const recusas: [object, string][] = [
     [{ conteudo: ' \n' }, 'Contexto vazio.'],
     [{ conteudo: 'a', substituir: 'sim' }, '"substituir" precisa ser true ou false.'],

@@ -1,7 +1,8 @@
+import { rm } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
-import { anotarAssinaturas } from '../negocio/contexto/assinaturas.ts'
+import { anotarAssinaturas, anotarComGoogle } from '../negocio/contexto/assinaturas.ts'
 import { notasComoVieram } from '../negocio/contexto/modelo.ts'
-import { linhaNaoAnotada, substituirContexto } from '../negocio/contexto/substituir.ts'
+import { fraseNaoGravou, linhaNaoAnotada, substituirContexto } from '../negocio/contexto/substituir.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { lerContextoNegocio } from '../negocio/pasta-cliente.ts'
@@ -39,13 +40,23 @@ const LIMITE_CONTEXTO_NOVO = 50 * 1024
 const comCabecalho = (conteudo: string) =>
   `---\norigem: claude\ncriado: ${new Date().toISOString()}\n---\n\n${conteudo.trim()}\n`
 
-async function criarNota(pasta: string, nome: unknown, texto: string, log: Contexto['log']) {
+async function criarNota(
+  pasta: string,
+  { nome, texto, google }: { nome: unknown; texto: string; google: boolean },
+  log: Contexto['log'],
+) {
   const abs = await escreverNovo(pasta, 'contexto', nome, texto, LIMITE_CONTEXTO_NOVO)
   const raiz = dirname(dirname(abs))
+  const rel = `contexto/${basename(abs)}`
+  // a page made from it later must not carry the person's e-mails into public unasked
+  if (google)
+    await anotarComGoogle(raiz, rel).catch(async erro => {
+      log(linhaNaoAnotada(erro))
+      await rm(abs, { force: true })
+      throw new ErroFerramenta(fraseNaoGravou(rel, 'Nada foi gravado.'))
+    })
   // unsigned, the note counts as the person's: it stays, and is never replaced
-  await anotarAssinaturas(raiz, 'doClaude', [[`contexto/${basename(abs)}`, texto]]).catch(erro =>
-    log(linhaNaoAnotada(erro)),
-  )
+  await anotarAssinaturas(raiz, 'doClaude', [[rel, texto]]).catch(erro => log(linhaNaoAnotada(erro)))
   return abs
 }
 
@@ -60,10 +71,11 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
   const trocada = substituir
     ? await substituirContexto(empresa.pasta, soONome(nome), conferirNota(texto, LIMITE_CONTEXTO_NOVO), {
         dirModelo,
+        google,
         log,
       })
     : null
-  const abs = trocada?.abs ?? (await criarNota(empresa.pasta, nome, texto, log))
+  const abs = trocada?.abs ?? (await criarNota(empresa.pasta, { nome, texto, google }, log))
   const substituiu = trocada !== null && trocada.antes !== 'não existia'
   const file = await arquivoEv(empresa.pasta, abs)
   aoEvento({

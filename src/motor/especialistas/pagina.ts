@@ -36,10 +36,10 @@ interface Contexto {
   regras: RegrasDasPaginas
 }
 
-function origemDe({ fonte: { origem }, material }: Contexto): Origem {
+function origemDe({ fonte: { origem }, material }: Contexto, daNota: boolean): Origem {
   if (!origem) return 'material'
   if (vemDoGoogle(origem)) return 'google'
-  return material.trim() ? 'material' : 'arquivo'
+  return daNota || material.trim() ? 'material' : 'arquivo'
 }
 
 /**
@@ -79,8 +79,10 @@ export async function entregarPagina(especialista: string, entrega: Objeto, cont
   const css = textoDe(entrega.css)
   if (!css.trim()) throw new ErroFerramenta(FRASES.incompleta)
   const { selo, logo } = seloELogo({ html, css, selo: entrega.selo }, contexto)
-  const origem = origemDe(contexto)
-  const google = contexto.google || (await documentos.googleConectado())
+  // a note that the Claude saved beside the account counts like a text that it pastes now
+  const daNota = fonte.origem !== undefined && (await documentos.podeTerDoGoogle(fonte.origem))
+  const origem = origemDe(contexto, daNota)
+  const google = contexto.google || daNota || (await documentos.googleConectado())
   const salva = await gravarEntrega(
     documentos.salvarPagina({ html, css, nome: textoDe(entrega.nome) || 'pagina', selo, logo, origem, google }),
     FRASES.naoGravou,

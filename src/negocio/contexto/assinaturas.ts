@@ -5,7 +5,7 @@ import { gravarArquivo } from '../registro/gravar.ts'
 import { lerJsonEstrito, lerParaGravar } from '../registro/json-estrito.ts'
 import { ehSha256, sha256 } from '../sha256.ts'
 import { type Sistema, sistemaReal } from '../sistema.ts'
-import { objeto } from '../texto.ts'
+import { lista, objeto } from '../texto.ts'
 
 /** Note path relative to the business folder, with "/" → signature. */
 type Assinaturas = Record<string, string>
@@ -18,6 +18,8 @@ export interface RegistroDeAssinaturas {
   doClaude: Assinaturas
   /** Each note as it is about to be written: an app that ends in the middle leaves the one text or the other. */
   aCaminho?: Assinaturas
+  /** Notes that the Claude saved while the Google account was connected, whoever has edited them since. */
+  comGoogle?: string[]
 }
 
 type TipoDeAssinatura = 'copiadas' | 'doClaude'
@@ -39,13 +41,15 @@ function validas(mapa: unknown) {
 }
 
 function conferir(dados: unknown): RegistroDeAssinaturas {
-  const { copiadas, doClaude, aCaminho } = objeto(dados)
+  const { copiadas, doClaude, aCaminho, ...outros } = objeto(dados)
   const emCurso = validas(aCaminho)
+  const comGoogle = lista(outros.comGoogle).filter(rel => typeof rel === 'string')
   return {
     versao: 1,
     copiadas: validas(copiadas),
     doClaude: validas(doClaude),
     ...(Object.keys(emCurso).length > 0 && { aCaminho: emCurso }),
+    ...(comGoogle.length > 0 && { comGoogle }),
   }
 }
 
@@ -57,6 +61,13 @@ export const gravadaPeloClaude = ({ doClaude, aCaminho }: RegistroDeAssinaturas,
 export async function lerAssinaturas(raiz: string, sistema: Sistema = sistemaReal): Promise<RegistroDeAssinaturas> {
   const leitura = await lerJsonEstrito(registroDa(raiz, NOTAS_JSON), { sistema }).catch(() => null)
   return conferir(leitura?.dados)
+}
+
+/** Whether a file is a context note that may hold something of the Google account's; while nobody can tell, it may. */
+export async function podeTerDoGoogle(raiz: string, rel: string, sistema: Sistema = sistemaReal) {
+  if (!rel.startsWith('contexto/')) return false
+  const leitura = await lerJsonEstrito(registroDa(raiz, NOTAS_JSON), { sistema }).catch(() => null)
+  return !leitura || leitura.ilegivel || conferir(leitura.dados).comGoogle?.includes(rel) === true
 }
 
 async function mudarRegistro(
@@ -98,6 +109,9 @@ export async function anotarAssinaturas(
     sistema,
   )
 }
+
+export const anotarComGoogle = (raiz: string, rel: string) =>
+  mudarRegistro(raiz, registro => ({ ...registro, comGoogle: [...new Set(registro.comGoogle).add(rel)] }))
 
 /** Signs a text that is about to take the place of `atual`; once it stands there, it is recorded as the Claude's. */
 export const anunciarTexto = (raiz: string, rel: string, novo: string, atual?: string) =>

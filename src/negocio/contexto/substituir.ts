@@ -4,7 +4,7 @@ import { ErroFerramenta } from '../erro.ts'
 import { criarArquivo } from '../registro/gravar.ts'
 import { codigoDe, motivoDe, naoExiste } from '../sistema.ts'
 import { slug } from '../texto.ts'
-import { anotarAssinaturas, anunciarTexto, lerAssinaturas } from './assinaturas.ts'
+import { anotarAssinaturas, anotarComGoogle, anunciarTexto, lerAssinaturas } from './assinaturas.ts'
 import { situacaoDaNota } from './modelo.ts'
 import { ehDoClaude, lerNota, naVezDaNota, trocarNota } from './nota.ts'
 
@@ -16,6 +16,8 @@ interface OpcoesDaTroca {
   recusarDoClaude?: boolean
   /** Whether the present text needs no change. */
   semMudanca?: (atual: string) => boolean
+  /** The new text may hold something of the person's Google account. */
+  google?: boolean
   log?: (linha: string) => void
 }
 
@@ -35,9 +37,10 @@ const FRASES = {
     `A nota ${rel} não está como veio com o app nem como você a gravou da última vez: a pessoa pode ter mexido nela. Não substituo. Mostre a ela o texto novo e peça para ela mesma trocar, ou salve com outro nome, sem "substituir".`,
   mudou: (rel: string) =>
     `A nota ${rel} mudou agora mesmo: a pessoa pode estar mexendo nela. Não gravei por cima. Leia a nota de novo antes de tentar outra vez.`,
-  naoGravou: (rel: string, comoFicou: string) =>
-    `Não deu para gravar a nota ${rel} agora. ${comoFicou} Tente de novo em instantes.`,
 }
+
+export const fraseNaoGravou = (rel: string, comoFicou: string) =>
+  `Não deu para gravar a nota ${rel} agora. ${comoFicou} Tente de novo em instantes.`
 
 export const linhaNaoAnotada = (erro: unknown) =>
   `contexto: a assinatura de uma nota não foi anotada (${motivoDe(erro)})`
@@ -46,7 +49,14 @@ async function substituirAgora(
   pasta: string,
   base: string,
   texto: string,
-  { dirModelo, agora = () => new Date(), recusarDoClaude = false, semMudanca, log = () => {} }: OpcoesDaTroca,
+  {
+    dirModelo,
+    agora = () => new Date(),
+    recusarDoClaude = false,
+    semMudanca,
+    google = false,
+    log = () => {},
+  }: OpcoesDaTroca,
 ): Promise<NotaTrocada> {
   const rel = `contexto/${base}.md`
   const contexto = await pastaParaGravar(pasta, 'contexto')
@@ -60,11 +70,15 @@ async function substituirAgora(
   })
 
   /** Before the note changes: an unsigned one would count as the person's. */
-  const anunciar = (comoFicou: string) =>
-    anunciarTexto(raiz, rel, texto, anterior?.toString()).catch(erro => {
+  async function anunciar(comoFicou: string) {
+    try {
+      if (google) await anotarComGoogle(raiz, rel)
+      await anunciarTexto(raiz, rel, texto, anterior?.toString())
+    } catch (erro) {
       log(linhaNaoAnotada(erro))
-      throw new ErroFerramenta(FRASES.naoGravou(rel, comoFicou))
-    })
+      throw new ErroFerramenta(fraseNaoGravou(rel, comoFicou))
+    }
+  }
   const assinar = (escrito: string) =>
     anotarAssinaturas(raiz, 'doClaude', [[rel, escrito]]).catch(erro => log(linhaNaoAnotada(erro)))
 
