@@ -78,6 +78,9 @@ test('an owner fills the form by keyboard, closes it in the middle, comes back a
   await ficha.tecla('Enter')
   assert.equal(await texto(ficha, '#resposta'), 'Confira o resumo e clique em "Salvar a ficha".')
   assert.match(await texto(ficha, '#resumo li:last-child p'), /até R\$ 1\.500 por mês/)
+  const borda = (seletor: string, qual: 'top' | 'bottom') =>
+    ficha.executar((s, q) => document.querySelector(s)!.getBoundingClientRect()[q], seletor, qual)
+  assert.ok((await borda('#resumo', 'bottom')) <= (await borda('.janela-pe', 'top')), 'the sentence covers no line')
   const principal = await app.janela()
   const versao = async (): Promise<number> => (await (await fetch('/api/graph/versao')).json()).versao
   const antes = await principal.executar(versao)
@@ -154,6 +157,13 @@ test('what has to be mended is shown where it is, one save is one save, and the 
   await (await app.janela()).executar(dados => produto.operacao.salvarFicha('', dados), guardada)
   let ficha = await abrirFicha(app)
 
+  // three clicks without a pause: the second is a double click's
+  const seguir = await ficha.mover('#seguir')
+  for (const clickCount of [1, 2, 3])
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await ficha.comando('Input.dispatchMouseEvent', { type, ...seguir, button: 'left', clickCount })
+  assert.equal(await passo(ficha), 'Quem trabalha com você?')
+
   await ficha.clicar('[data-passo="4"]')
   assert.ok(await ficha.executar(`document.querySelector('.marcas [aria-pressed=false]:disabled')`))
   await ficha.clicar('.quais input')
@@ -172,6 +182,18 @@ test('what has to be mended is shown where it is, one save is one save, and the 
   assert.match(await texto(ficha, '#erro-horario'), /^O começo e o fim do horário estão iguais/)
   await ficha.clicar('[name="limites.qualquerHorario"]')
   assert.equal(await texto(ficha, '#erro-horario'), '')
+  // the ceiling is chosen by its circle and by its value alike
+  await ficha.clicar('#teto')
+  await ficha.digitar('1500')
+  const circulo = () => {
+    const { right, y, height } = document.querySelector('.escolha:has(#teto)')!.getBoundingClientRect()
+    return { x: right - 20, y: y + height / 2 }
+  }
+  for (const onde of [await ficha.executar(circulo), '#teto']) {
+    await ficha.clicar('.opcoes .escolha')
+    await ficha.clicar(onde)
+    assert.match(await texto(ficha, '#resumo li:last-child p'), /até R\$ 1\.500 por mês/)
+  }
   await Promise.all([ficha.clicar('#seguir'), ficha.clicar('#seguir')])
   await ficha.esperar(emModo('final'))
   assert.equal(app.saida().split('ficha: gravada').length - 1, 2, 'the first one and this one')

@@ -2,6 +2,7 @@ import { LETRAS } from '../../operacao/instancia/campos.ts'
 import { MAX_NAO_MEXER } from '../../operacao/instancia/limites.ts'
 import { porId } from '../comum/html.ts'
 import { lerTeto, reais } from './dinheiro.ts'
+import { avisarMudanca } from './escolhas.ts'
 import { criarLinhas } from './linhas.ts'
 import { LETRAS_DA_TELA, type Tela } from './tela.ts'
 import { UFS } from './ufs.ts'
@@ -78,6 +79,10 @@ export function criarCampos({ aoArrumar }: { aoArrumar(): void }) {
       depender()
     })
 
+  // a click there goes to the field, not to the choice around it
+  teto.addEventListener('click', () => {
+    if (teto.value && tela.limites.teto !== 'ate') avisarMudanca(teto)
+  })
   teto.addEventListener('blur', () => {
     const { valor } = lerTeto(teto.value)
     if (valor === null) return

@@ -68,6 +68,7 @@ test('only what can be shown is offered', () => {
       catalogo: [
         { id: 'crm', nome: ` ${'x'.repeat(70)}`, frente: 'vendas' },
         { id: 'nada', nome: ' ' },
+        { id: 'voz', nome: 'Agente de voz', frente: 'atendimento', quando: 'depois' },
       ],
       opcoes: null,
     },

@@ -56,6 +56,8 @@ export function lerEstado({ produto, empresa, instancia, opcoes, frentes, catalo
     frentes: opcoesDe(frentes) ?? [],
     catalogo: lista(catalogo)
       .map(objeto)
+      // nobody can use what is only announced
+      .filter(({ quando }) => quando !== 'depois')
       .map(({ id, nome, frente }) => ({ id: limpoDaFicha(id), nome: limpoDaFicha(nome, LETRAS.ferramenta), frente }))
       .filter(solucao => temId(solucao) && solucao.nome),
     semClaude: estaSemClaude(claude),

@@ -25,7 +25,7 @@ export function criarFinal({ operacao, claude }: Ponte, { empresa, ...estado }: 
   }
 
   async function reler() {
-    ultima = Date.now()
+    ultima = performance.now()
     const resposta = await operacao.estado(empresa.id).catch(() => null)
     if (resposta?.ok) {
       const faltava = semClaude
@@ -39,7 +39,7 @@ export function criarFinal({ operacao, claude }: Ponte, { empresa, ...estado }: 
   /** The person may have connected it meanwhile; every call of their Claude is heard here, so looks are spaced out. */
   function conferir() {
     if (marcada || modoAtual() !== 'final') return
-    const falta = ultima + ENTRE_LEITURAS - Date.now()
+    const falta = ultima + ENTRE_LEITURAS - performance.now()
     marcada = setTimeout(() => {
       marcada = undefined
       if (modoAtual() === 'final') void reler()
