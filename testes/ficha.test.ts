@@ -143,7 +143,27 @@ test('the one window serves a second company in the middle of typing, and mixes 
   await ficha.esperar(emModo('oferta'))
   await ficha.clicar('#recomecar')
   assert.equal(await valor(ficha, '#nome'), '')
+
+  // another company gets a new process, and what is not saved has no other place
+  const principal = await app.janela()
+  const antes = app.processo()
+  const entrar = principal.executar(() => produto.grupo.entrar('loja'))
+  const pergunta = await app.dialogo()
+  assert.deepEqual(await pergunta.ler(), {
+    mensagem: 'A ficha da empresa está pela metade',
+    detalhe:
+      'Seu negócio\n\nPara entrar em outra empresa, o app abre de novo, e o que você escreveu na ficha sem salvar se perde.',
+    botoes: ['Voltar à ficha', 'Entrar mesmo assim'],
+  })
+  await pergunta.responder('Voltar à ficha')
+  assert.deepEqual(await entrar, { ok: false, mensagem: 'Nada foi mudado.' })
+  await ficha.esperar(`location.search === '?empresa=principal' && ${emModo('oferta')}`)
+  await ficha.clicar('#retomar')
+  assert.equal(await valor(ficha, '#nome'), 'Ateliê Serena')
   assert.deepEqual(app.erros, [])
+  await principal.executar(() => void produto.grupo.entrar('loja'))
+  await (await app.dialogo()).responder('Entrar mesmo assim')
+  await ateQue('the app to start again', () => app.processo() !== antes)
 })
 
 test('what has to be mended is shown where it is, one save is one save, and the last screen leads on', async () => {

@@ -119,7 +119,8 @@ export function montarComponentes(
   const verificar = criarVerificacao(casca, { pedidosDaTela, salas })
   const componentes: Componentes = { assistente, operacao, google, primeirosPassos, verificar, ...trocados, conector }
   const reabrir = criarReabertura(casca, { bandeja, atualizador, componentes })
-  ligarGrupo(casca, { empresa, paginas, aoMudarNotas: invalidar, reabrir, respostaAoTirar: salas.respostaAoTirar })
+  const { respostaAoTirar } = salas
+  ligarGrupo(casca, { empresa, operacao, paginas, aoMudarNotas: invalidar, reabrir, respostaAoTirar })
   ligarJanelaDaFicha(casca, empresa)
   atenderPedidosDoClaude(casca, { conector, paginas })
   return componentes

@@ -1,4 +1,5 @@
 import { criarPedidosDoGrupo } from '../negocio/grupo/pedidos.ts'
+import type { Operacao } from '../operacao/operacao.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import { perguntar } from './janelas/pergunta.ts'
@@ -9,6 +10,7 @@ type Opcoes = Pick<Parameters<typeof criarPedidosDoGrupo>[0], 'paginas' | 'aoMud
   empresa: EmpresaAberta
   /** The self-check's own answer to the question below. */
   respostaAoTirar: Salas['respostaAoTirar']
+  operacao: Pick<Operacao, 'fichasPelaMetade'>
 }
 
 const SAIR = {
@@ -17,9 +19,15 @@ const SAIR = {
   buttons: ['Tirar do grupo', 'Cancelar'],
 }
 
+const PELA_METADE = {
+  message: 'A ficha da empresa está pela metade',
+  detail: 'Para entrar em outra empresa, o app abre de novo, e o que você escreveu na ficha sem salvar se perde.',
+  buttons: ['Voltar à ficha', 'Entrar mesmo assim'],
+}
+
 /** Answers what the windows ask of the group. */
-export function ligarGrupo(casca: Casca, { empresa, respostaAoTirar, ...opcoes }: Opcoes) {
-  const { shell, produto, mensagens, log } = casca
+export function ligarGrupo(casca: Casca, { empresa, respostaAoTirar, operacao, ...opcoes }: Opcoes) {
+  const { shell, produto, mensagens, pecas, log } = casca
   const pedidos = criarPedidosDoGrupo({
     ...opcoes,
     arquivoRegistro: empresa.arquivoDoGrupo,
@@ -31,6 +39,15 @@ export function ligarGrupo(casca: Casca, { empresa, respostaAoTirar, ...opcoes }
       if (respostaAoTirar.agora) return respostaAoTirar.agora === 'tirar'
       const detail = `${nome}\n\n${SAIR.detail}`
       return (await perguntar(casca, { type: 'question', ...SAIR, detail, defaultId: 1, cancelId: 1 })) === 0
+    },
+    async confirmarEntrada() {
+      const fichas = await operacao.fichasPelaMetade()
+      if (!fichas.length) return true
+      const detail = `${fichas.map(({ nome }) => nome).join('\n')}\n\n${PELA_METADE.detail}`
+      if ((await perguntar(casca, { type: 'question', ...PELA_METADE, detail, defaultId: 0, cancelId: 0 })) === 1)
+        return true
+      pecas.abrirFicha?.(fichas[0]!.id)
+      return false
     },
     log,
   })

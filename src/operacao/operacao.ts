@@ -10,6 +10,7 @@ import { paraClaude } from './instancia/para-claude.ts'
 import { criarMissoes } from './missoes.ts'
 import { criarPedidos } from './pedidos/pedidos.ts'
 import { criarPedidosProntos } from './pedidos-prontos.ts'
+import { criarRascunhos } from './rascunhos.ts'
 import { criarRelogios } from './relogios.ts'
 import { criarRetrato } from './retrato.ts'
 import { criarRotas } from './rotas.ts'
@@ -27,6 +28,7 @@ export function criarOperacao(opcoes: Opcoes) {
   const alertas = criarAlertas(contexto)
   const estudio = criarLigacaoComEstudio(contexto, { alertas })
   const prontos = criarPedidosProntos(contexto)
+  const rascunhos = criarRascunhos(contexto)
   const retrato = criarRetrato(contexto, { missoes, estudio, prontos })
   const conferir = criarConferencia(contexto, { missoes, alertas })
   const relogios = criarRelogios(contexto, { conferir, estudio })
@@ -37,9 +39,12 @@ export function criarOperacao(opcoes: Opcoes) {
     /** Fails when the stored form can't be read: that is no missing form. */
     instanciaParaClaude: async ({ pasta }: Alvo) => paraClaude(await lerInstancia(pasta, { estrito: true })),
     estado: retrato,
-    pedido: criarPedidos(contexto, { missoes, estudio, prontos, retrato }),
+    pedido: criarPedidos(contexto, { missoes, estudio, prontos, rascunhos, retrato }),
     rota: criarRotas(contexto),
     conferir,
+
+    /** The companies whose form the person is in the middle of. */
+    fichasPelaMetade: rascunhos.empresas,
 
     /** Whether the open company has a form, readable or not. */
     async temFicha() {

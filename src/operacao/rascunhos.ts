@@ -16,8 +16,10 @@ function copiar(dados: unknown): Objeto | null {
   }
 }
 
+export type Rascunhos = ReturnType<typeof criarRascunhos>
+
 /** What the person wrote in the form's window and has not saved. It lives as long as the app runs, never on disk. */
-export function criarRascunhos({ resolver }: Contexto) {
+export function criarRascunhos({ resolver, empresas }: Contexto) {
   /** By company, the one written longest ago first. */
   const rascunhos = new Map<string, Objeto>()
   // finding the company reads the disk: two drafts sent one after the other must arrive in that order
@@ -37,6 +39,12 @@ export function criarRascunhos({ resolver }: Contexto) {
     ler: (empresa: unknown) => naVez(async () => rascunhos.get((await resolver(empresa)).id) ?? null),
     /** Without data the draft goes. */
     guardar: (empresa: unknown, dados: unknown) => naVez(async () => trocar((await resolver(empresa)).id, dados)),
+    /** The companies whose form is half-filled, the one written last first. */
+    empresas: () =>
+      naVez(async () => {
+        const todas = await empresas()
+        return [...rascunhos.keys()].toReversed().flatMap(id => todas.find(empresa => empresa.id === id) ?? [])
+      }),
     /** The form is saved. */
     apagar: ({ id }: Empresa) => naVez(async () => trocar(id, null)),
   }

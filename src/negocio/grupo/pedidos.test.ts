@@ -41,6 +41,7 @@ async function abrir(opcoes: Partial<Opcoes> = {}) {
       ativa: 'principal',
     }),
     confirmarSaida: async () => true,
+    confirmarEntrada: async () => true,
     reabrir: () => feito.push('reabrir'),
     aoMudarNotas: () => feito.push('notas'),
     paginas: null,
@@ -83,8 +84,9 @@ test('companies are added one at a time, and never take the identifier of one th
   ])
 })
 
-test('a company is entered when it has a folder; a folder that is gone stays gone', async () => {
-  const { loja, feito, registro, pedir } = await abrir()
+test('a company is entered when it has a folder and nothing would be lost; a folder that is gone stays gone', async () => {
+  let entra = false
+  const { loja, feito, registro, pedir } = await abrir({ confirmarEntrada: async () => entra })
   assert.deepEqual(await pedir('grupo:entrar', { id: 'principal' }), {
     ok: true,
     mensagem: 'Esta empresa já está aberta.',
@@ -98,6 +100,9 @@ test('a company is entered when it has a folder; a folder that is gone stays gon
   await rename(`${loja} fora`, loja)
   assert.equal((await pedir('grupo:lugar', { id: '', cidade: 'Natal' })).mensagem, 'Empresa não encontrada no grupo.')
   assert.equal((await pedir('grupo:lugar', { id: 'loja', cidade: 'Natal' })).ok, true)
+  assert.deepEqual(await pedir('grupo:entrar', { id: 'loja' }), { ok: false, mensagem: 'Nada foi mudado.' })
+  assert.deepEqual([(await registro()).ativa, feito], ['principal', []])
+  entra = true
   assert.deepEqual(await pedir('grupo:entrar', { id: 'loja' }), {
     ok: true,
     mensagem: 'Abrindo a empresa…',

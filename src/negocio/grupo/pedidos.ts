@@ -28,6 +28,8 @@ interface Opcoes extends OpcoesDaVolta {
   dirDados: string
   /** Asks the person whether the company of this name really leaves the group. */
   confirmarSaida(nome: string): Promise<boolean>
+  /** The app is about to end: asks the person whether what they have not saved may be lost. */
+  confirmarEntrada(): Promise<boolean>
   /** Starts the app again, soon, in the registry's active company. */
   reabrir(): void
 }
@@ -52,7 +54,17 @@ const certo = (mensagem: string) => ({ ok: true, mensagem })
  * What the person changes in their group of companies. No request fails: its answer says in a sentence what went wrong.
  */
 export function criarPedidosDoGrupo(opcoes: Opcoes) {
-  const { arquivoRegistro, pastaPrincipal, dirModelo, dirDados, grupoAtual, confirmarSaida, reabrir, log } = opcoes
+  const {
+    arquivoRegistro,
+    pastaPrincipal,
+    dirModelo,
+    dirDados,
+    grupoAtual,
+    confirmarSaida,
+    confirmarEntrada,
+    reabrir,
+    log,
+  } = opcoes
   let adicionando = false
 
   /** The log gets fixed sentences and codes: company names and folders stay out of it. */
@@ -109,6 +121,7 @@ export function criarPedidosDoGrupo(opcoes: Opcoes) {
     if (id === grupo.ativa) return certo(FRASES.jaAberta)
     const empresa = exigirNoGrupo(grupo, id)
     await exigirPasta(empresa.pasta)
+    if (!(await confirmarEntrada())) return { ok: false, mensagem: FRASES.nadaMudou }
     await ativarEmpresa(arquivoRegistro, empresa.id)
     log(`grupo: entrando em outra empresa (registro gravado em ${Math.round(performance.now() - inicio)} ms)`)
     reabrir()

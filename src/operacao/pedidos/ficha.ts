@@ -4,7 +4,7 @@ import type { Contexto, Empresa } from '../contexto.ts'
 import { lerFicha, marcarLugarSeUnico, salvarInstancia } from '../instancia/instancia.ts'
 import { preencherNotas } from '../instancia/notas.ts'
 import type { Instancia } from '../instancia/tipos.ts'
-import { criarRascunhos } from '../rascunhos.ts'
+import type { Rascunhos } from '../rascunhos.ts'
 
 const FRASES = {
   salva: 'Ficha salva. O seu Claude passa a trabalhar em cima dela.',
@@ -14,9 +14,8 @@ const FRASES = {
 }
 
 /** The company form: saved, copied from, kept while it is being written. */
-export function criarPedidosDaFicha(contexto: Contexto) {
+export function criarPedidosDaFicha(contexto: Contexto, { rascunhos }: { rascunhos: Rascunhos }) {
   const { edicao, resolver, mudou, municipios, abrirJanela, fecharJanela, aoMudarNotas, log, agora } = contexto
-  const rascunhos = criarRascunhos(contexto)
 
   /** The form is stored by now: what follows from it may fail without a word to the person. */
   async function tentar<T>(falha: string, fazer: () => Promise<T>, senao: T) {

@@ -105,6 +105,10 @@ test('drafts arrive in the order in which they were sent, and only the newest tw
     [await ler('e0'), await ler('e1'), await ler('e2')],
     [{ id: 'e0', denovo: true }, null, { id: 'e2' }],
   )
+  assert.deepEqual(
+    (await operacao.fichasPelaMetade()).map(({ id }) => id),
+    ['e12', 'e0', ...ids.slice(2, 12).toReversed()],
+  )
 })
 
 test("the person's Claude gets a request only when it can work, and is told of any other company", async () => {
