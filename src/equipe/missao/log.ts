@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { ErroOperacao } from '../../negocio/erro.ts'
 import { FORA_DA_EMPRESA, internaParaGravar } from '../../negocio/interna.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
-import { acrescentarLinhas, gravarArquivo } from '../../negocio/registro/gravar.ts'
+import { acrescentarLinhas, gravarArquivo, SO_DO_DONO } from '../../negocio/registro/gravar.ts'
 import { insistir, pastaInternaParaLer } from '../../negocio/registro/json-estrito.ts'
 import { naoExiste, type Sistema } from '../../negocio/sistema.ts'
 import { aContar, esperandoDe, pendenciasDe } from './pendencias.ts'
@@ -85,6 +85,7 @@ function metadeFinal({ tamanho, linhas, registros }: Log, agora: Date) {
 /** Adds lines to the log as it was read, trimmed first when it is too long. */
 export async function acrescentar(log: Log, novas: Registro[], agora: Date, sistema: Sistema) {
   if (!novas.length) return
-  if (log.tamanho > LIMITE_ARQUIVO) await gravarArquivo(log.arquivo, metadeFinal(log, agora), { sistema })
+  if (log.tamanho > LIMITE_ARQUIVO)
+    await gravarArquivo(log.arquivo, metadeFinal(log, agora), { sistema, permissao: SO_DO_DONO })
   await acrescentarLinhas(log.arquivo, novas, sistema)
 }

@@ -60,7 +60,7 @@ const FRASES = {
 /** What the records of one movement of money have in common, wherever they came from. */
 const movimentoDe = ({ data, tipo, valor }: Campos) => `${data}|${tipo}|${emCentavos(valor)}`
 
-const semNumeroDaParcela = ({ descricao }: Campos) => chaveTexto(descricao).replace(/\d+(?=\/\d+$)/, '')
+const semNumeroDaParcela = ({ descricao }: Campos) => chaveTexto(descricao).replace(/\d+(?=\/\d)/, '')
 
 /** "Restaurante 1/3" and "Restaurante 2/3", which a card's bill dates and charges alike. */
 const outraParcela = (a: Campos, b: Campos) =>

@@ -504,6 +504,25 @@ test("a card's next bill adds its instalments without a doubt, and read by its s
   }
 })
 
+test('an entry says which instalment it is, and takes no day or single payment for one', async () => {
+  const longo = 'x'.repeat(130)
+  const casos: [coluna: string, celula: string, texto: string, descricao: string][] = [
+    ['Parcela', '3/10', 'Curso', 'Curso, Parcela 3/10'],
+    ['PARCELA', '3 de 10', longo, `${'x'.repeat(106)}, Parcela 3/10`],
+    ['Tipo', 'Parcela 3/10', '', 'Parcela 3/10'],
+    ['Parcela', '3/10', 'Curso - Parcela 3/10', 'Curso - Parcela 3/10'],
+    ['Vencimento', '3/10', 'Curso', 'Curso'],
+    ['Parcela', '03/10/2026', 'Curso', 'Curso'],
+    ['Parcela', '1/1', longo, 'x'.repeat(120)],
+  ]
+  for (const [coluna, celula, texto, descricao] of casos) {
+    const mapa = { data: 'Data', valor: 'Valor', tipo: 'saida', descricao: 'Texto' }
+    const csv = `Data;Valor;Texto;${coluna}\n13/11/2026;97,00;${texto};${celula}`
+    const { candidatos } = await lancamentosDeCsv(csv, mapa, { hoje })
+    assert.equal(candidatos[0]?.campos.descricao, descricao, `${coluna}: ${celula}`)
+  }
+})
+
 test('a sheet that begins with its first transaction is refused: as a header, that one would not count', async () => {
   const mapa = { data: '03/11/2025', valor: '497,00', tipo: 'sinal' }
   const texto = '03/11/2025;PIX TRANSF MARIA 03/11;497,00\n04/11/2025;INT ENERGIA;-120,30\n'

@@ -49,7 +49,7 @@ export const NUMERO_ESCRITO = { br: '1.234,56', us: '1,234.56' }
 const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
 
 /** "Parcela 3/10", looked for behind its column's name: a bare "3/10" is a date where that is no "Parcela". */
-const PARCELA = /(?:^parcela: |\bparcela )(\d{1,3})(?:\/| de )(\d{1,3})(?![\d/])/i
+const PARCELA = /(?:^parcela: |\bparcela )(\d{1,3})(?:\/| de )(?!0*1\b)(\d{1,3})(?![\d/])/i
 
 const MAIOR_DESCRICAO = 120
 
