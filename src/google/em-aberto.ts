@@ -10,7 +10,8 @@ export type EmAberto = ReturnType<typeof criarEmAberto>
 
 /** Notes each change for as long as it runs: one that the end of the app overtakes is told at the next start. */
 export function criarEmAberto(pasta: string) {
-  const apagar = (arquivo: string) => rm(arquivo, { force: true }).catch(() => {})
+  // a note that an antivirus program kept alive would tell of a change that has ended long ago
+  const apagar = (arquivo: string) => rm(arquivo, { recursive: true, force: true, maxRetries: 5 }).catch(() => {})
 
   return {
     /** Answers how to close the note. Without a disk the change goes on without it. */
