@@ -7,7 +7,12 @@ import { lerAcoes } from '../negocio/atividade.ts'
 import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
 test('what was done is recorded in its company, in a paused one too, where the Claude hears of the pause', async () => {
-  const pastas = { loja: await pastaTemporaria(), parada: await pastaTemporaria(), presa: await pastaTemporaria() }
+  const pastas = {
+    loja: await pastaTemporaria(),
+    parada: await pastaTemporaria(),
+    talvez: await pastaTemporaria(),
+    presa: await pastaTemporaria(),
+  }
   await semear(pastas.presa, { '.produto/rotina.json/x': '' })
   const { usar } = abrirFerramentas({
     raiz: pastas.loja,
@@ -17,7 +22,11 @@ test('what was done is recorded in its company, in a paused one too, where the C
       const achada = (id ?? 'loja') as keyof typeof pastas
       return { id: achada, nome: null, pasta: pastas[achada] }
     },
-    autonomia: pasta => ({ modo: 'agir', pausada: pasta === pastas.parada }),
+    autonomia: pasta => ({
+      modo: 'agir',
+      pausada: [pastas.parada, pastas.talvez].includes(pasta),
+      ...(pasta === pastas.talvez && { incerta: true }),
+    }),
   })
   const feita = { o_que: 'Agendou três posts', frente: 'redes' }
   const { acao, ...resto } = await usar('acao_registrar', feita)
@@ -29,6 +38,8 @@ test('what was done is recorded in its company, in a paused one too, where the C
   assert.deepEqual([pausada.acao.comPausa, pausada.autonomia.pausada], [true, true])
   assert.match(pausada.aviso, /^As ações desta empresa estão pausadas pela pessoa\. Não execute mais nada nela/)
   assert.deepEqual(await lerAcoes(pastas.parada), [pausada.acao])
+  const { acao: naoSeSabe, aviso } = await usar('acao_registrar', { ...feita, empresa: 'talvez' })
+  assert.deepEqual([naoSeSabe.comPausa, aviso], [undefined, pausada.aviso])
   assert.equal(
     await usar('acao_registrar', { o_que: 'x' }),
     'o_que (o que foi feito) está curto demais: diga o que foi feito.',

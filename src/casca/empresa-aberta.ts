@@ -108,8 +108,11 @@ export async function abrirEmpresa({ shell: { app }, produto, janelas, log }: Ca
     },
     /** How the person's Claude may act in a company now: the person pauses one in the registry, or in its own record. */
     async autonomia(pasta: string, outra?: string | null): Promise<Autonomia> {
-      const pausada = (await achar(outra))?.acoesPausadas || (await lerEmpresa(pasta)).acoesPausadas === true
-      return { modo: modoDa(produto.edicao.config), pausada }
+      const achada = await achar(outra)
+      const { acoesPausadas } = await lerEmpresa(pasta)
+      const lida = acoesPausadas === true || registro.pausadas.includes(achada?.id ?? '')
+      const pausada = lida || acoesPausadas === 'incerto' || achada?.acoesPausadas === true
+      return { modo: modoDa(produto.edicao.config), pausada, ...(pausada && !lida && { incerta: true }) }
     },
   }
 }

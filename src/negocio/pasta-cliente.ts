@@ -38,8 +38,8 @@ export interface Empresa {
   nome: string
   cor: string | null
   local: Local | null
-  /** Only when true: the pause as older versions kept it, or a record that can't be read. */
-  acoesPausadas?: true
+  /** The pause as older versions kept it. "incerto": the record can't be read, and the company counts as paused. */
+  acoesPausadas?: true | 'incerto'
 }
 
 export interface Local {
@@ -187,7 +187,8 @@ export async function lerEmpresa(pasta: string, sistema: Sistema = sistemaReal):
     nome: textoAte(registro.nome, 80),
     cor: corHex(registro.cor),
     local: localDe(registro),
-    ...((semResposta || registro.acoesPausadas === true) && { acoesPausadas: true }),
+    ...(registro.acoesPausadas === true && { acoesPausadas: true }),
+    ...(semResposta && { acoesPausadas: 'incerto' }),
   }
 }
 

@@ -146,7 +146,7 @@ test('resuming ends every pause: of the registry, of an old record, and of one t
   const retomada = { ok: true, mensagem: 'Ações retomadas nesta empresa.', pausada: false }
   for (const conteudo of ['{"nome":"Loja","acoesPausadas":true}', '{"nome":"Lo']) {
     await writeFile(ficha, conteudo)
-    assert.equal((await lerEmpresa(loja)).acoesPausadas, true)
+    assert.ok((await lerEmpresa(loja)).acoesPausadas)
     assert.deepEqual(await pausar(false), retomada)
     assert.deepEqual([(await registro()).pausadas, (await lerEmpresa(loja)).acoesPausadas], [[], undefined])
   }

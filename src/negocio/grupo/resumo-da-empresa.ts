@@ -155,7 +155,7 @@ export function resumoDaEmpresa({
     nome: textoAte(empresa.nome, 80) || null,
     cor: empresa.cor || null,
     local: empresa.local ?? null,
-    acoesPausadas: acoesPausadas || empresa.acoesPausadas === true,
+    acoesPausadas: acoesPausadas || Boolean(empresa.acoesPausadas),
     leitura,
     atualizado: textoAte(dados.atualizado, 40) || null,
     janela: textoAte(dados.janela, 120) || null,
