@@ -25,7 +25,9 @@ const criar = (raiz: string, opcoes: Partial<OpcoesFerramentas> = {}) => abrirFe
 test('the runner answers only its own tools and turns every failure into a result', async () => {
   class ErroPainel extends ErroComFrase {}
   const falhas = [new ErroPainel('O painel está sendo gravado.'), new TypeError('x is undefined')]
+  const linhas: string[] = []
   const { nomes, executar, usar } = criar(tmpdir(), {
+    log: linha => linhas.push(linha),
     permitidas: ['nota_ler', 'ainda_nao_existe', 'painel_ler'],
     lerPainel: () => Promise.reject(falhas.shift()),
   })
@@ -34,6 +36,7 @@ test('the runner answers only its own tools and turns every failure into a resul
     assert.deepEqual(await executar(nome, {}), { texto: `Ferramenta não existe neste app: ${nome}.`, erro: true })
   assert.equal(await usar('painel_ler'), 'O painel está sendo gravado.')
   assert.equal(await usar('painel_ler'), 'Falha ao executar painel_ler.')
+  assert.deepEqual(linhas, ['ferramenta: painel_ler falhou (TypeError)'])
 })
 
 test('a result too long for the conversation is cut and says so', async () => {

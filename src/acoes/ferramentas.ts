@@ -1,4 +1,5 @@
 import { ErroComFrase } from '../negocio/erro.ts'
+import { motivoDe } from '../negocio/sistema.ts'
 import { cortar, ehObjeto, type Objeto, textoDe } from '../negocio/texto.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { CONTEXTO_LER } from './contexto.ts'
@@ -52,7 +53,9 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
           erro: false,
         }
       } catch (erro) {
-        return { texto: erro instanceof ErroComFrase ? erro.message : `Falha ao executar ${nome}.`, erro: true }
+        if (erro instanceof ErroComFrase) return { texto: erro.message, erro: true }
+        contexto.log(`ferramenta: ${nome} falhou (${motivoDe(erro)})`)
+        return { texto: `Falha ao executar ${nome}.`, erro: true }
       }
     },
   }

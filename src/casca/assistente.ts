@@ -43,6 +43,7 @@ export function ligarAssistente(casca: Casca, { empresa, endpoint, lerPainel }: 
       raiz: pasta,
       lerPainel: pasta => lerPainel(pasta, { paraOChat: true }),
       aoEvento: evento => emitir({ t: 'event', ...evento, at: Date.now() }),
+      log,
     }),
     agente: agentePadrao,
     agentes: agentes.map(({ id, label }) => ({ id, label })),
