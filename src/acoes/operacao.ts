@@ -174,6 +174,7 @@ export const OPERACAO: Ferramenta[] = [
         'Registra na Agenda do app um trabalho que roda sozinho para esta empresa, além da rotina do dia: uma execução (ex.: ler os anúncios, todo dia às 8h) ou uma conferência (ex.: conferir às 18h se os e-mails saíram).',
         '"agendada" quando você cria ou muda a tarefa agendada no Claude da pessoa (com "nome", "tipo", "horario" e "dias"); "iniciada" no começo de cada rodada; no fim, "concluida", "parcial" ou "falhou", com o "resumo"; "removida" quando a tarefa deixa de existir.',
         'É por este registro que a pessoa vê o que roda, quando rodou e se está em dia, e que o app avisa quando algo não rodou.',
+        'Não sabe o "id" de um trabalho que já existe? A recusa de um id desconhecido diz os que estão na agenda.',
         'O app só mostra: quem agenda e roda é você, no Claude da pessoa, com o computador ligado e o app aberto.',
         'A rotina do dia continua em rotina_registrar.',
         'Só o essencial, em texto curto: sem listas de contatos, conteúdo de mensagens ou credenciais.',

@@ -52,11 +52,17 @@ function diasFalados(dias: Dia[]) {
 
 type Conferido = ReturnType<typeof conferirItem>
 
-/** The job after what was reported of it; `ativos`: how many the agenda has now. */
-function mudar(antes: Trabalho | undefined, entrada: Conferido, ativos: number, quando: string): Trabalho {
+/** A refusal with the jobs there are: a later conversation has no other way to learn their ids. */
+function recusar(frase: string, ativos: Trabalho[]) {
+  const nomes = ativos.map(({ id, nome }) => `"${id}" (${nome})`)
+  return new ErroOperacao(nomes.length ? `${frase} Na agenda: ${nomes.join(', ')}.` : frase)
+}
+
+/** The job after what was reported of it; `ativos`: those that the agenda has now. */
+function mudar(antes: Trabalho | undefined, entrada: Conferido, ativos: Trabalho[], quando: string): Trabalho {
   const ativo = antes && !antes.removido ? antes : null
   if (entrada.situacao === 'agendada') {
-    if (!ativo && ativos >= MAX_ATIVOS) throw new ErroOperacao(FRASES.cheia)
+    if (!ativo && ativos.length >= MAX_ATIVOS) throw recusar(FRASES.cheia, ativos)
     const { id, nome, tipo, horario, dias, solucao } = entrada
     // a new name, or the same agreement told again, doesn't hide a run that was missed today, unless it had been given up
     const mesmo =
@@ -73,10 +79,10 @@ function mudar(antes: Trabalho | undefined, entrada: Conferido, ativos: number, 
     }
   }
   if (entrada.situacao === 'removida') {
-    if (!ativo) throw new ErroOperacao(FRASES.naoHa(entrada.id))
+    if (!ativo) throw recusar(FRASES.naoHa(entrada.id), ativos)
     return { ...ativo, removido: true, removidoEm: quando }
   }
-  if (!ativo) throw new ErroOperacao(FRASES.semAgendar)
+  if (!ativo) throw recusar(FRASES.semAgendar, ativos)
   const { situacao, resumo } = entrada
   return { ...ativo, rodadas: ultimasRodadas([...ativo.rodadas, { quando, situacao, resumo }]) }
 }
@@ -115,7 +121,7 @@ export async function registrarItem(
     const { itens } = await lerArquivo(arquivo, { paraGravar: true, agora, sistema })
     const momento = agora()
     const posicao = itens.findIndex(({ id }) => id === conferido.id)
-    const ativos = itens.filter(({ removido }) => !removido).length
+    const ativos = itens.filter(({ removido }) => !removido)
     const item = mudar(itens[posicao], conferido, ativos, momento.toISOString())
     const novos = posicao < 0 ? [...itens, item] : itens.with(posicao, item)
     await gravarJson(arquivo, { versao: 1, itens: semRemovidosAntigos(novos) }, { sistema })
