@@ -126,6 +126,23 @@ test('with its port taken it opens near it, says so in the connection file, and 
   assert.deepEqual([(await modo.estado()).ligado, (await modo.ler()).ativo], [false, true])
 })
 
+test('a start that failed is made up for by the next request, once for all who ask', async () => {
+  let vezes = 0
+  const modo = await criarConectorDeTeste({
+    forcarLigado: true,
+    montar() {
+      // another program holds the rules
+      if (++vezes < 3) throw Object.assign(new Error(), { code: 'EBUSY' })
+      return { defs: [], fluxos: FLUXOS, ferramentas: { executar: async () => ({ texto: '', erro: false }) } }
+    },
+  })
+  await assert.rejects(modo.iniciar(), { code: 'EBUSY' })
+  assert.equal(await modo.estado(), null)
+  const estados = await Promise.all([modo.estado(), modo.estado(), modo.acao('planos').then(modo.estado)])
+  assert.deepEqual([vezes, estados.map(({ ligado }) => ligado)], [3, [true, true, true]])
+  await modo.parar()
+})
+
 test('forced open for a trial, it leaves the choice of the person as it is', async () => {
   const modo = await criarConectorDeTeste({ forcarLigado: true })
   await modo.iniciar()

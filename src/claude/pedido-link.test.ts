@@ -39,6 +39,7 @@ test('a workflow is asked for by the connector’s name, and only when the editi
   for (const [dele, id] of [
     [estado, 'crm'],
     [null, 'emails'],
+    [{ nome: 'Produto' }, 'emails'],
   ] as const)
     assert.throws(() => pedidoDoFluxo(dele, id), { message: 'Escolha uma tarefa disponível nesta edição.' })
 })

@@ -26,8 +26,8 @@ const FRASES = {
 }
 
 /** The request that starts a workflow. */
-export function pedidoDoFluxo(estado: Pick<EstadoDoConector, 'nome' | 'fluxos'> | null, id: unknown) {
-  const fluxo = estado?.fluxos.find(fluxo => fluxo.id === id)
+export function pedidoDoFluxo(estado: Partial<Pick<EstadoDoConector, 'nome' | 'fluxos'>> | null, id: unknown) {
+  const fluxo = estado?.fluxos?.find(fluxo => fluxo.id === id)
   if (!fluxo) throw new ErroPedido(FRASES.semFluxo)
   return `Use o conector ${estado!.nome} e o fluxo ${fluxo.id} (${fluxo.titulo}). Leia o contexto da empresa e prepare a primeira entrega com os dados já confirmados. Se faltar algo indispensável, faça uma pergunta por vez.`
 }
