@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { after, before, describe, test } from 'node:test'
 import { type App, abrirApp } from './app.ts'
-import { abrirEndpoint, type Pedido, type Resposta, SILENCIO } from './endpoint.ts'
+import { abrirEndpoint, type Pedido, QUEDA, type Resposta, SILENCIO } from './endpoint.ts'
 import { type BlocoDoModelo, dizer, pensar, turno, usar } from './endpoint-turno.ts'
 import { ateQue } from './espera.ts'
 import type { JanelaDeTeste } from './janela.ts'
@@ -38,6 +38,7 @@ function assistente({ corpo, cabecalhos }: Pedido): Resposta {
   if (dita === 'Trave') return [...[...turno(usar('painel_ler'))].slice(0, 2), SILENCIO]
   if (dita === 'Tabela') return emDuasPartes(TABELA)
   if (dita === 'Falhe') return { status: 503, corpo: { erro: 'manutencao', mensagem: 'Volto às 9h.' } }
+  if (dita === 'Caia') return [...[...turno(LONGA)].slice(0, 9), QUEDA]
   if (dita === 'Recuse') {
     const aceita = cabecalhos.authorization === 'Bearer k-2'
     return aceita ? turno(dizer('Aceita.')) : { status: 401, corpo: { erro: 'chave', mensagem: 'Chave recusada.' } }
@@ -155,6 +156,28 @@ describe('the assistant panel', () => {
     await janela.esperar(`document.querySelector('.chat-system.error') && !document.querySelector('.busy')`)
     assert.deepEqual(await textos('.msg.user:nth-last-of-type(1) ~ *'), ['Erro: Volto às 9h.'])
     await janela.clicar('#claude-new')
+  })
+
+  test('an answer that broke off halfway does not look whole', async () => {
+    await dizerNoChat('Caia')
+    await janela.esperar(`document.querySelector('.chat-system.error') && !document.querySelector('.busy')`)
+    assert.deepEqual(await textos('.msg-meta:last-child .warning'), ['terminou com erro'])
+    await janela.clicar('#claude-new')
+  })
+
+  test('a request from elsewhere goes below what the person was writing', async () => {
+    const oferecer = (pedido: string) =>
+      janela.executar(texto => {
+        window.__claude!.prefill!(texto)
+        return document.querySelector<HTMLTextAreaElement>('#chat-input')!.value
+      }, pedido)
+    await janela.clicar('#chat-input')
+    await janela.digitar('Meu texto')
+    assert.equal(await oferecer('Briefing'), 'Meu texto\n\nBriefing')
+    assert.equal(await oferecer('Use o Analista para '), 'Meu texto\n\nUse o Analista para ')
+    await janela.digitar('somar')
+    assert.equal(await oferecer('Briefing'), 'Meu texto\n\nUse o Analista para somar\n\nBriefing')
+    await janela.executar(`document.querySelector('#chat-input').value = ''`)
   })
 
   test('a question that the server refuses for its key waits for another key', async () => {

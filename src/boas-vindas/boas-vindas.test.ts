@@ -155,13 +155,14 @@ test('the ready requests speak as the edition does, and offer what the specialis
 test('a slow list of specialists holds nobody up for long, and a refused one is left alone for a while', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] })
   let agora = 0
+  t.mock.method(performance, 'now', () => agora)
   let pedidas = 0
   let recusar = (_: Error) => {}
   const listar = () => {
     pedidas++
     return new Promise<never>((_, recusa) => (recusar = recusa))
   }
-  const { estado, mudancas } = await abrir({ especialistas: { listar }, agora: () => agora })
+  const { estado, mudancas } = await abrir({ especialistas: { listar } })
   const aviso = async () => (await estado()).avisoCatalogo
   const primeira = aviso()
   while (!pedidas) await new Promise(setImmediate)

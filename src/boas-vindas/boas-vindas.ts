@@ -62,7 +62,7 @@ export function criarBoasVindas(opcoes: Opcoes) {
   const { aoMudar = () => {}, agora = Date.now } = opcoes
   const { organizacao = '', onboarding: textos = {} } = edicao.config
   const progresso = criarProgresso({ arquivo, agora, aoMudar })
-  const lerCatalogo = criarCatalogo({ especialistas, agora, aoMudar })
+  const lerCatalogo = criarCatalogo({ especialistas, aoMudar })
   const pedidos = criarPedidos(edicao, nomeProduto)
 
   return {

@@ -10,7 +10,6 @@ export interface Especialistas {
 
 interface Opcoes {
   especialistas?: Especialistas
-  agora(): number
   aoMudar(): void
 }
 
@@ -18,10 +17,11 @@ interface Opcoes {
  * What the specialists do. The list lies on a server, and the window asks at every event: only the first one waits, and
  * not for long. What comes later is told by `aoMudar`.
  */
-export function criarCatalogo({ especialistas, agora, aoMudar }: Opcoes) {
+export function criarCatalogo({ especialistas, aoMudar }: Opcoes) {
   let sabido: { lista: Objeto[]; aviso: string } = { lista: [], aviso: '' }
   let pedindo: Promise<void> | null = null
   let demorou = false
+  /** On a clock that nobody sets. */
   let falhouEm = Number.NEGATIVE_INFINITY
 
   async function pedir({ listar }: Especialistas) {
@@ -29,7 +29,7 @@ export function criarCatalogo({ especialistas, agora, aoMudar }: Opcoes) {
       sabido = { lista: (await listar()).map(objeto), aviso: '' }
     } catch (erro) {
       sabido = { lista: [], aviso: (erro as Error).message }
-      falhouEm = agora()
+      falhouEm = performance.now()
     }
     pedindo = null
     if (demorou) aoMudar()
@@ -37,7 +37,7 @@ export function criarCatalogo({ especialistas, agora, aoMudar }: Opcoes) {
   }
 
   return async () => {
-    if (!especialistas || agora() - falhouEm < ATE_TENTAR_DE_NOVO_MS) return sabido
+    if (!especialistas || performance.now() - falhouEm < ATE_TENTAR_DE_NOVO_MS) return sabido
     pedindo ??= pedir(especialistas)
     if (!demorou) demorou = await Promise.race([pedindo.then(() => false), esperar(ESPERA_MS, true, { ref: false })])
     return sabido

@@ -43,7 +43,9 @@ export interface OpcoesAgente {
 }
 
 type AndamentoDaResposta =
-  { kind: 'prompt'; status: 'thinking' } | { kind: 'error'; status: 'error' } | { kind: 'stop'; status: 'idle' }
+  | { kind: 'prompt'; status: 'thinking' }
+  | { kind: 'error'; status: 'error' }
+  | { kind: 'stop'; status: 'idle'; ok: boolean }
 
 /** The in-app chat: one conversation at a time with the edition's assistants. */
 export function criarAgente({
@@ -181,7 +183,7 @@ export function criarAgente({
     emitir({ t: 'chat', kind: 'busy', busy: false })
     tela.mostrar({ kind: 'result', ok, subtype: ok ? 'success' : signal.aborted ? 'interrupted' : 'error' })
     if (!falhou) tela.status('idle')
-    evento({ kind: 'stop', status: 'idle' })
+    evento({ kind: 'stop', status: 'idle', ok })
     if (conversa === atual) guardar(conversa)
     // only now is there a closed conversation to go on with, or a key to ask for
     if (!aberta || pedeChave()) estado()

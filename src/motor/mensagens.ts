@@ -15,7 +15,8 @@ export type EventoDoChat =
   | ({ t: 'event'; at: number } & (
       | { kind: 'prompt'; status: 'thinking' }
       | { kind: 'error'; status: 'error' }
-      | { kind: 'stop'; status: 'idle' }
+      /** The end of an answer, whatever became of it. */
+      | { kind: 'stop'; status: 'idle'; ok: boolean }
       | EventoDeNota
     ))
   | { t: 'chat-replay'; items: ItemGuardado[] }

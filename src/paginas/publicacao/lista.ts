@@ -13,7 +13,7 @@ interface Opcoes {
 }
 
 /** The company's pages as the windows show them, which ask for them at every event. */
-export function criarListaDePaginas({ listar, log, agora = Date.now }: Opcoes) {
+export function criarListaDePaginas({ listar, log, agora = () => performance.now() }: Opcoes) {
   let vista: { lista: PaginaNoAr[]; quando: number } | null = null
   let lendo: Promise<PaginaNoAr[]> | null = null
   /** Counts the changes: a list that was on its way when one happened is not kept. */

@@ -49,9 +49,11 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
       if (item.pedeChave) conversa.devolver()
       pedidoDeChave.mostrar(item.pedeChave)
       if (aberta && (status() === 'off' || status() === 'offline')) setBridgeStatus(item.busy ? 'thinking' : 'idle')
-    } else if (item.kind === 'started') aberta = true
-    else if (item.kind === 'ended') aberta = false
-    else return
+    } else if (item.kind === 'started' || item.kind === 'ended') {
+      aberta = item.kind === 'started'
+      // it was on its way until now
+      showActivity('')
+    } else return
     refreshPanelButtons()
   }
 

@@ -23,22 +23,38 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
   /** Into the field in which the person writes now: this one, or the one for the account key. */
   const focar = () => porId(pedeChave() ? 'chat-chave-campo' : 'chat-input').focus({ preventScroll: true })
 
+  /** A request that the app has put into the box, as long as nobody changes it, and what stood there before. */
+  let oferta = { antes: '', tudo: '' }
+
   function escrever(texto: string) {
     caixa.value = texto
     // while the key is asked for, the box shows only what waits for it
     if (texto) formulario.hidden = false
     aoEscrever()
   }
+  /** Puts a request below the person's own text, in the place of one that nobody has touched. */
+  function oferecer(pedido: string) {
+    const antes = caixa.value === oferta.tudo ? oferta.antes : caixa.value.trim()
+    const tudo = [antes, pedido].filter(Boolean).join('\n\n')
+    oferta = { antes, tudo }
+    escrever(tudo)
+  }
   function aoEscrever() {
     formulario.classList.toggle('has-text', Boolean(caixa.value.trim()))
     guardar(RASCUNHO, caixa.value, 'sessionStorage')
   }
-  function mandar() {
-    const texto = caixa.value.trim()
-    if (ocupado || !ligado || !texto) return
-    if (pedeChave()) return focar()
+  /** False when it can't go out now. */
+  function mandar(texto: string) {
+    if (ocupado || !ligado || !texto) return false
+    if (pedeChave()) {
+      focar()
+      return false
+    }
     enviar(texto)
-    escrever('')
+    return true
+  }
+  function mandarEscrito() {
+    if (mandar(caixa.value.trim())) escrever('')
   }
   function ocupar(sim: boolean) {
     ocupado = sim
@@ -52,11 +68,11 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
   caixa.addEventListener('keydown', tecla => {
     if (tecla.key !== 'Enter' || tecla.shiftKey || tecla.isComposing) return
     tecla.preventDefault()
-    mandar()
+    mandarEscrito()
   })
   formulario.addEventListener('submit', envio => {
     envio.preventDefault()
-    mandar()
+    mandarEscrito()
   })
   botao.addEventListener('click', ({ detail }) => {
     // the second click of a double click on "Enviar" comes when the answer has begun
@@ -67,8 +83,12 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
 
   return {
     escrever,
+    oferecer,
     escrito: () => caixa.value.trim(),
-    mandar,
+    /** Sends a ready text, or puts it into the box while it can't go out. */
+    mandarPronto(texto: string) {
+      if (!mandar(texto)) oferecer(texto)
+    },
     ocupar,
     ocupado: () => ocupado,
     ligar(sim: boolean) {

@@ -168,9 +168,9 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
         mostrar('idle', item.ok ? 'Pronto' : 'Terminou com erro')
         break
       case 'error':
-        // the sentence ends the answer: a second word about the same fault would say less
         terminarBlocos()
-        resposta?.fechar(item.at)
+        // the line below says why; an answer that broke off halfway must not look whole
+        resposta?.fechar(item.at, resposta.texto() && 'terminou com erro')
         resposta = null
         avisar(`Erro: ${item.message}`, true)
         if (aoVivo) anunciar(`Erro: ${item.message}`)
@@ -191,8 +191,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
     botao.type = 'button'
     botao.addEventListener('click', () => {
       if (agente) window.__claude?.agente?.(agente)
-      compositor.escrever(text)
-      compositor.mandar()
+      compositor.mandarPronto(text)
       // the chip goes with the first answer: what the person types next must not become the stage's keys
       compositor.focar()
     })
@@ -222,7 +221,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
     },
     setConnected: compositor.ligar,
     focus: compositor.focar,
-    escrever: compositor.escrever,
+    oferecer: compositor.oferecer,
     escrito: compositor.escrito,
     ocupada: compositor.ocupado,
     pedeChave: compositor.pedeChave,

@@ -50,7 +50,7 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   function prefill(texto: string, { agente }: { agente?: string } = {}) {
     agenteEscolhido = agente
     openClaude()
-    conversa.escrever(texto)
+    conversa.oferecer(texto)
     setTimeout(conversa.focus, 260)
     return true
   }
@@ -58,8 +58,8 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   function ask(texto: string, { agente }: { agente?: string } = {}) {
     const text = String(texto).slice(0, MAIOR_PEDIDO)
     if (conversa.ocupada() || conversa.pedeChave()) {
-      // the assistant drops what comes during an answer; what the person was writing stays too
-      prefill([conversa.escrito(), text].filter(Boolean).join('\n\n'), { agente })
+      // the assistant drops what comes during an answer
+      prefill(text, { agente })
       if (conversa.ocupada()) showActivity(NA_CAIXA)
       return false
     }

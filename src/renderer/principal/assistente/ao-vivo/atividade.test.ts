@@ -4,7 +4,8 @@ import type { EventoDeAgente } from '../equipe.ts'
 import { criarAtividade, type EventoDaConversa, feedItemFor, relativeTime } from './atividade.ts'
 
 const file = { rel: 'notas/plano.md', abs: '/a/notas/plano.md', name: 'plano.md' }
-const daIa = (kind: string) => ({ t: 'event', at: 0, kind, file, pattern: '' }) as unknown as EventoDaConversa
+const daIa = (kind: string, ok = true) =>
+  ({ t: 'event', at: 0, kind, file, pattern: '', ok }) as unknown as EventoDaConversa
 const aviso = (label: string, kind: EventoDeAgente['kind'] = 'agent-note'): EventoDeAgente => ({
   t: 'event',
   missao: true,
@@ -20,6 +21,10 @@ test('an event becomes a line that names its note, or none', () => {
       kind => feedItemFor(daIa(kind), undefined, () => plano)?.text,
     ),
     ['leu Plano', 'editou Plano', 'respondeu', undefined, undefined, undefined],
+  )
+  assert.equal(
+    feedItemFor(daIa('stop', false), undefined, () => null),
+    null,
   )
   assert.equal(feedItemFor(daIa('read'), undefined, () => null)!.text, 'leu notas/plano.md')
   assert.deepEqual(

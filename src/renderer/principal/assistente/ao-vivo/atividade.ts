@@ -36,7 +36,7 @@ function textoDoEvento(evento: EventoDaConversa | EventoDeAgente, achar: Achar) 
       return { text: `${evento.kind === 'read' ? 'leu' : 'editou'} ${titulo}`, node }
     }
     case 'stop':
-      return { text: 'respondeu', node: null }
+      return evento.ok ? { text: 'respondeu', node: null } : null
     case 'prompt':
     case 'error':
     case 'search':
