@@ -2,9 +2,9 @@ import { chmod, readFile, writeFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import type { PedidoDeConfirmacao, RespostaDaPessoa } from '../src/google/confirmacao.ts'
 import type { Ligacao } from '../src/google/conta.ts'
-import type { AcaoNaConta } from '../src/google/execucao.ts'
 import { criarGoogle } from '../src/google/google.ts'
 import { nomeBinario, pastaVendor } from '../src/google/gws.ts'
+import type { AcaoNaConta } from '../src/google/pedido.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
 /** What the tool does when its arguments hold a text. */

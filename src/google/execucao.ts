@@ -18,6 +18,7 @@ import type { Ferramenta } from './ferramenta.ts'
 import { lerSaida, type Resultado } from './gws.ts'
 import type { Liberacoes } from './liberacoes.ts'
 import type { criarLicenca, EmCurso } from './licenca.ts'
+import type { AcaoNaConta, PedidoDeExecucao, RespostaDaExecucao } from './pedido.ts'
 import { criarReservas } from './reservas.ts'
 
 const PRAZO_CONTINUO = 60_000
@@ -52,47 +53,6 @@ const FRASES = {
   cortada: 'Resposta grande demais: foi cortada. Peça só os campos necessários ("fields") e menos itens por página.',
   nadaNovo: 'Nada novo chegou enquanto o comando escutava.',
   semSaida: 'ok (sem saída)',
-}
-
-export interface PedidoDeExecucao {
-  /** The command as the person's Claude gave it. */
-  args: unknown
-  /** "ler" refuses every change. */
-  modo?: 'ler' | 'agir'
-  motivo?: string
-  /** Business folder that the command's files belong to; without it, the open company's. */
-  pasta?: string
-  /** Name of that company. */
-  empresa?: string | null
-  /**
-   * Whether the company's Claude acts on its own now: changes go unasked, and are recorded. Asked again right before a
-   * change starts.
-   */
-  semJanela?(): Promise<boolean>
-  /** Fires when the person turns the connection with their Claude off. */
-  conexao?: AbortSignal
-}
-
-export interface RespostaDaExecucao {
-  /** Only for changes. */
-  executado?: boolean
-  /** Why a change was not made. */
-  motivo?: string
-  resultado?: unknown
-  aviso?: string
-  arquivos?: string[]
-}
-
-/** A change in the account, as the person reads of it: never what it holds. */
-export interface AcaoNaConta {
-  pasta: string
-  acao: string
-  servico: string
-  chaveDoServico: string
-  sensivel: boolean
-  pessoas: number
-  /** Made without asking the person. */
-  semJanela: boolean
 }
 
 interface Opcoes {

@@ -4,7 +4,7 @@ import { setTimeout as esperar } from 'node:timers/promises'
 import { ateQue } from '../../testes/espera.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { semear } from '../../testes/pasta-temporaria.ts'
-import type { AcaoNaConta } from './execucao.ts'
+import type { AcaoNaConta } from './pedido.ts'
 
 const LER = ['drive', 'files', 'list']
 const ENVIAR = ['gmail', '+send', '--to', 'ana@exemplo.com', '--subject', 'Oi', '--body', 'Olá']

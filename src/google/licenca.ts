@@ -3,8 +3,8 @@ import type { Comando } from './comando/comando.ts'
 import { rotuloDo } from './comando/vocabulario.ts'
 import type { Perguntar } from './confirmacao.ts'
 import type { Conta, Ligacao } from './conta.ts'
-import type { PedidoDeExecucao } from './execucao.ts'
 import type { Liberacoes } from './liberacoes.ts'
+import type { PedidoDeExecucao } from './pedido.ts'
 
 const FRASES = {
   soComAPessoa:

@@ -6,7 +6,7 @@ import { icone } from '../../comum/icones.ts'
 import { contar } from '../../comum/texto.ts'
 import { ehDeHoje } from './datas.ts'
 import type { EstadoDaCentral } from './estado.ts'
-import { type Selo, selo } from './pecas.ts'
+import { type Selo, selo } from './selo.ts'
 
 // The jobs that the person's Claude has scheduled on the person's computer.
 

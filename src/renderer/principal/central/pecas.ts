@@ -3,14 +3,6 @@ import { icone } from '../../comum/icones.ts'
 import type { Acao } from './acoes.ts'
 import type { EstadoDaCentral } from './estado.ts'
 
-/** A short text with a tone. */
-export interface Selo {
-  texto: string
-  tom: string
-}
-
-export const selo = ({ texto, tom }: Selo) => html`<span class="selo" data-tom="${tom}">${texto}</span>`
-
 /** These change the company itself: a demonstration, in which nothing is real, must not. */
 const SO_DE_VERDADE: (Acao | null)[] = [
   'escolher',

@@ -3,7 +3,8 @@ import { html } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
 import { data, ehDeHoje, hora } from '../datas.ts'
 import { comVoceNaTela, type EstadoDaCentral, esperando, type Pendencia } from '../estado.ts'
-import { botao, selo } from '../pecas.ts'
+import { botao } from '../pecas.ts'
+import { selo } from '../selo.ts'
 
 // What only the person can do.
 

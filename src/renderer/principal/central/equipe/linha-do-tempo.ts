@@ -2,7 +2,7 @@ import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { html, type Marcacao, preencher } from '../../../comum/html.ts'
 import { data, ehDeHoje, hora } from '../datas.ts'
 import { type EstadoDaCentral, equipeNaTela, type Noticia } from '../estado.ts'
-import { selo } from '../pecas.ts'
+import { selo } from '../selo.ts'
 import { LUGARES } from './agentes.ts'
 
 const NA_TELA = 60

@@ -4,7 +4,8 @@ import { icone } from '../../../comum/icones.ts'
 import { tintaSobre } from '../../../comum/tintas.ts'
 import { data, momento } from '../datas.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente } from '../estado.ts'
-import { botao, selo } from '../pecas.ts'
+import { botao } from '../pecas.ts'
+import { selo } from '../selo.ts'
 import { ICONES_DA_EQUIPE } from '../trabalho.ts'
 import {
   EM_BREVE,

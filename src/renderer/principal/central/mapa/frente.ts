@@ -1,6 +1,6 @@
 import type { Retrato } from '../../../../operacao/retrato.ts'
 import type { Agente, Frente } from '../estado.ts'
-import type { Selo } from '../pecas.ts'
+import type { Selo } from '../selo.ts'
 
 // What the map says of a work front.
 

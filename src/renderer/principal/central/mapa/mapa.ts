@@ -5,8 +5,9 @@ import { tintaSobre } from '../../../comum/tintas.ts'
 import { data } from '../datas.ts'
 import { emblema } from '../emblema.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente, nomeDaEmpresa } from '../estado.ts'
-import { botao, faixa, selo } from '../pecas.ts'
+import { botao, faixa } from '../pecas.ts'
 import { estiloDoLugar, POSICOES_DAS_FRENTES } from '../roda.ts'
+import { selo } from '../selo.ts'
 import { ICONES_DA_EQUIPE } from '../trabalho.ts'
 import {
   ficaParaDepois,

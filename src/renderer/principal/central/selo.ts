@@ -1,0 +1,9 @@
+import { html } from '../../comum/html.ts'
+
+/** A short text with a tone. */
+export interface Selo {
+  texto: string
+  tom: string
+}
+
+export const selo = ({ texto, tom }: Selo) => html`<span class="selo" data-tom="${tom}">${texto}</span>`
