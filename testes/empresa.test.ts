@@ -218,6 +218,10 @@ describe("the company's workspace", () => {
       'Bruno Tavares, Vendas',
       'Estúdio Lia, ',
     ])
+    assert.equal(
+      await janela.executar(() => document.querySelector('.fan-card')!.getAttribute('aria-description')),
+      'Time. Vendas 42. Ligações —. Comissões —. vendas 42/45',
+    )
     assert.match((await texto('.fan-card'))!, /BT ?Bruno Tavares ?Vendas.*Vendas ?42.*Ligações ?—.*vendas 42\/45$/)
     assert.match((await texto('.ws-meta'))!, /70 de 80 a 100 70% · faltam 10 vendas para o mínimo$/)
     await janela.clicar('.fan-card:last-child')

@@ -89,7 +89,11 @@ describe('the dashboard over the brain', () => {
     )
     const por = (nome: string) => rotulos.find(([rotulo]) => rotulo!.startsWith(nome))!
     assert.equal(por('Vendas')[0], 'Vendas: 139 vendas. Abrir o painel desta área.')
-    assert.equal(por('Vendas')[1], '+11 sobre o mês anterior. por dia: de 3 a 9, máximo 10. plataforma de cursos')
+    assert.equal(
+      por('Vendas')[1],
+      'cursos gravados. +11 sobre o mês anterior. por dia: de 3 a 9, máximo 10. ticket médio R$ 297. plataforma de cursos',
+    )
+    assert.match(por('Comunidade')[1]!, /87% da meta de 4\.500$/)
     assert.equal(por('E-mail')[0], 'E-mail: — . Abrir o painel desta área.')
     assert.equal(por('YouTube')[1], 'Número de 23/12')
 
@@ -98,6 +102,27 @@ describe('the dashboard over the brain', () => {
     const balao = (await janela.executar(textoDe, '[data-id="vendas"] .pn-scrub'))!
     assert.match(balao, /^\d\d\/\d\d · 7$/)
     assert.equal(await janela.executar(textoDe, 'body > .para-ouvir'), balao)
+  })
+
+  test('a text beside its label is read whole, and many wide cards leave the brain its room', async () => {
+    const linhas = [{ rotulo: 'mais vendido', valor: 'Curso de Torno para iniciantes' }]
+    const largos = Array.from({ length: 7 }, (_, i) => ({ id: `l${i}`, rotulo: `Largo ${i}`, valor: i, lado: 'topo' }))
+    await semear(await pasta, {
+      [PAINEL]: painelCom({ cartoes: [...largos, { id: 'vendas', rotulo: 'Vendas', valor: 1, linhas }] }),
+    })
+    await reler()
+    const cortadas = () =>
+      [...document.querySelectorAll('[data-id="vendas"] .pn-linhas :is(dt, dd)')].filter(
+        parte => parte.scrollWidth > parte.clientWidth,
+      ).length
+    assert.equal(await janela.executar(cortadas), 0)
+    const [fim, vao] = await janela.executar(() => {
+      const [um, outro] = [...document.querySelectorAll('.pn-topo .pn-card')].map(c => c.getBoundingClientRect())
+      return [document.querySelector('.pn-topo')!.getBoundingClientRect().bottom, outro!.top - um!.bottom]
+    })
+    assert.ok(fim! < 600 && vao === 12, `${fim} ${vao}`)
+    await semear(await pasta, { [PAINEL]: painelCom({}) })
+    await reler()
   })
 
   test('an update leaves alone what stands there, and the focus where it was', async () => {
@@ -174,6 +199,9 @@ describe('the dashboard over the brain', () => {
     await semear(await pasta, { [PAINEL]: painelCheio().replace('72300', '72299') })
     assert.equal(await reler(), true)
     await janela.tecla('Escape')
+    assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
+    await janela.tecla('Enter')
+    await janela.clicar({ x: 8, y: 450 })
     assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
   })
 

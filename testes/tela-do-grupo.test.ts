@@ -28,6 +28,9 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await janela.esperar(() => window.__grupo!.estado().mapaPronto)
 
   await acionar(janela, '.grp-rodape .grp-btn.cheio')
+  await janela.tecla('Escape')
+  await janela.esperar(() => (document.activeElement as HTMLElement).dataset.lista === 'adicionar')
+  await janela.tecla('Enter')
   await janela.tecla('Enter')
   await janela.esperar(() => document.querySelector('.grp-erro')?.textContent === 'Diga o nome da empresa.')
   await janela.digitar('Grupo g 1')
@@ -59,6 +62,7 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
     await janela.esperar(restam => window.__grupo!.estado().empresas === restam, restam)
   }
   assert.equal(await janela.executar(() => window.__grupo!.estado().ficha), null)
+  await janela.esperar(() => (document.activeElement as HTMLElement).dataset.id === 'principal')
 
   const { id } = await janela.executar(() => window.produto!.grupo.adicionar({ nome: 'Filial' }))
   await janela.executar(() => window.__grupo!.exemplo(false))

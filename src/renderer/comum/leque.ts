@@ -1,3 +1,4 @@
+import { descrever } from './descrever.ts'
 import { efeitosReduzidos } from './efeitos.ts'
 import { elemento } from './html.ts'
 import { svgDoIcone } from './icones.ts'
@@ -248,6 +249,7 @@ export function criarLeque<T>(
         const cartao = elemento('div', 'fan-card', render(item, i))
         cartao.role = 'button'
         cartao.ariaLabel = itemLabel(item)
+        descrever(cartao)
         return cartao
       })
       palco.replaceChildren(...cartoes)

@@ -53,15 +53,16 @@ function igualar(velho: Element, novo: Element) {
 export function lembrarFoco(elemento: Element) {
   const focado = document.activeElement
   const focaveis = () => porIdentidade(elemento.querySelectorAll<HTMLElement>(FOCAVEIS)) as Map<string, HTMLElement>
-  const antes = [...focaveis()]
-  const lugar = antes.findIndex(([, parte]) => parte === focado)
+  const linhas = (partes: Iterable<HTMLElement>) => [...partes].filter(({ dataset }) => dataset.id)
+  const antes = focaveis()
+  const [quem] = [...antes].find(([, parte]) => parte === focado) ?? []
+  const linha = linhas(antes.values()).indexOf(focado as HTMLElement)
   return () => {
-    if (lugar < 0 || document.activeElement !== document.body) return
-    const [quem, era] = antes[lugar]!
+    if (!quem || document.activeElement !== document.body) return
     const agora = focaveis()
-    const noLugar = [...agora.values()].at(Math.min(lugar, agora.size - 1))
-    const proximaLinha = era.dataset.id && noLugar?.dataset.id ? noLugar : null
-    const alvo = agora.get(quem) ?? proximaLinha ?? elemento.closest<HTMLElement>('[tabindex]')
+    const restantes = linhas(agora.values())
+    const proxima = linha < 0 ? null : restantes.at(Math.min(linha, restantes.length - 1))
+    const alvo = agora.get(quem) ?? proxima ?? elemento.closest<HTMLElement>('[tabindex]')
     alvo?.focus({ preventScroll: true })
   }
 }

@@ -1,3 +1,4 @@
+import { descrever } from '../../comum/descrever.ts'
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
@@ -33,6 +34,7 @@ export function cartaoClicavel(dentro: HTMLElement, rotulo: string, acao: (carta
   cartao.role = 'button'
   cartao.tabIndex = 0
   cartao.ariaLabel = rotulo
+  descrever(cartao)
   cartao.addEventListener('click', () => acao(cartao))
   cartao.addEventListener('keydown', tecla => {
     if (tecla.key !== 'Enter' && tecla.key !== ' ') return

@@ -84,10 +84,8 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
   /** One press of Escape. */
   function voltarUmPasso() {
     if (estado.formulario) lateral.cancelarFormulario()
-    else if (estado.leque) {
-      estado.leque = ''
-      palco.arrumar()
-    } else if (estado.selecionada && estado.vista === 'globo') lateral.fecharFicha()
+    else if (estado.leque) palco.fecharLeque()
+    else if (estado.selecionada && estado.vista === 'globo') lateral.fecharFicha()
     else fechar()
   }
 

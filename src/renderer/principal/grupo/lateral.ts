@@ -97,15 +97,19 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
     palco.arrumar()
   }
 
-  /** What the person was looking at takes the focus back. */
+  /** What the person was looking at takes the focus back, also from a button that was off and let it go. */
   function fecharFicha() {
-    const comFoco = ficha.contains(document.activeElement)
-    const linha = secao.querySelector<HTMLElement>(`.grp-item[data-id="${CSS.escape(estado.selecionada ?? '')}"]`)
+    const focado = document.activeElement
+    const comFoco = focado === document.body || ficha.contains(focado)
+    const { selecionada: id } = estado
+    const volta = secao.querySelector<HTMLElement>(
+      id ? `.grp-item[data-id="${CSS.escape(id)}"]` : '[data-lista="adicionar"]',
+    )
     Object.assign(estado, { formulario: null, selecionada: null })
     desenhar()
     palco.apontar(null)
     palco.arrumar()
-    if (comFoco) (linha ?? secao).focus({ preventScroll: true })
+    if (comFoco) (volta ?? secao).focus({ preventScroll: true })
   }
 
   const focarFicha = (id: string, opcoes?: { voar?: boolean }) => {

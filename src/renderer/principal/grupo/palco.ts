@@ -181,6 +181,15 @@ export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoe
     toast(`${juntas.length} ${ORGS} neste ponto do mapa. Escolha uma na lista ao lado.`, 3600)
   }
 
+  /** The pile takes the focus back from its company. */
+  function fecharLeque() {
+    const { dataset } = document.activeElement as HTMLElement
+    const deles = estado.leque.split(',')
+    estado.leque = ''
+    arrumar()
+    if (deles.includes(dataset.id ?? '')) pinos.focarMonte(dataset.id!)
+  }
+
   function enquadrar(ms: number) {
     const todos = lugares()
     if (todos.length) mapa?.enquadrar(todos, { ms: efeitosReduzidos() ? 0 : ms, minimo: MENOR_RAIO_DO_GRUPO })
@@ -213,6 +222,7 @@ export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoe
     arrumar,
     apontar,
     marcar,
+    fecharLeque,
     enquadrar,
     /** Near enough to recognise the region, far enough to see where it lies. */
     voarPara({ lat, lon }: Lugar, ms: number) {

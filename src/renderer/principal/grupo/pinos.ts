@@ -211,6 +211,11 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte, paineis }: Opc
       if (!roda.hidden) escreverNaRoda()
     },
 
+    /** The pile in which a company lies. */
+    focarMonte(id: string) {
+      montes.find(({ ids }) => ids.includes(id))?.elemento.focus({ preventScroll: true })
+    },
+
     /** Puts every pin where its place shows now; answers how many companies are in view. */
     dispor(mapa: Mapa, { resumo, selecionada, leque, formulario }: EstadoDoGrupo, margens: Margens, jaAgora = false) {
       const pontos = (resumo?.empresas ?? [])

@@ -1,4 +1,5 @@
 import type { CartaoDoPainel } from '../../../financeiro/mensagens.ts'
+import { descrever } from '../../comum/descrever.ts'
 import { html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
@@ -44,7 +45,10 @@ export const linhasDoCartao = ({ linhas }: CartaoDoPainel, quantas = LINHAS) =>
   Boolean(linhas?.length) &&
   html`<dl class="pn-linhas">${linhas!
     .slice(0, quantas)
-    .map(linha => html`<div><dt>${linha.rotulo}</dt><dd>${valorDaLinha(linha)}</dd></div>`)}</dl>`
+    .map(
+      linha =>
+        html`<div class="${typeof linha.valor === 'string' && 'texto'}"><dt>${linha.rotulo}</dt><dd>${valorDaLinha(linha)}</dd></div>`,
+    )}</dl>`
 
 function progressoDoCartao({ progresso }: CartaoDoPainel) {
   const { atual = 0, alvo = 0, rotulo } = progresso ?? {}
@@ -91,8 +95,6 @@ export function montarCartao(cartao: CartaoDoPainel, i: number, { redesAte }: { 
 
   const grafico = serie && miniGrafico(serie, { scrub: formato === 'brl' ? 'brl' : 'numero', teclado: elemento })
   if (grafico) (elemento.querySelector('.variacao') ?? figura.parentElement!).after(grafico)
-  // a button tells its name only: what stands in it besides is its description
-  const ditos = [...elemento.querySelectorAll('.variacao, .pn-aviso')].map(parte => parte.textContent!.trim())
-  elemento.setAttribute('aria-description', [...ditos, grafico?.ariaLabel, origem].filter(Boolean).join('. '))
+  descrever(elemento, origem)
   return elemento
 }

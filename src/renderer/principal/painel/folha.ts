@@ -27,6 +27,10 @@ function acharVeu() {
   novo.addEventListener('pointerdown', ({ target }) => {
     if (target === novo) fecharAberta?.()
   })
+  // or the press would take the focus from where closing has put it
+  novo.addEventListener('mousedown', press => {
+    if (press.target === novo) press.preventDefault()
+  })
   return veu
 }
 

@@ -77,7 +77,9 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
   /** The brain takes what the panel leaves free: it has to know how far down that reaches in the middle. */
   function mudarPalco({ seMudou = false } = {}) {
     const partes = painel.querySelectorAll('.pn-head, .pn-topo > *, .pn-row > *')
-    const fim = Math.max(...[...partes].map(parte => parte.getBoundingClientRect().bottom))
+    const fimDe = (parte: Element) => parte.getBoundingClientRect().bottom
+    // a card may lie below the edge of what scrolls
+    const fim = Math.max(...[...partes].map(parte => Math.min(fimDe(parte), fimDe(parte.parentElement!))))
     const { style } = document.documentElement
     const antes = style.getPropertyValue('--painel-fim')
     style.setProperty('--painel-fim', `${Math.round(fim)}px`)
