@@ -177,6 +177,11 @@ const casos: Record<string, Caso> = {
     depois: { nome: 'dezembro.csv', linhas: ['2;14/11/2025;50,00;Restaurante 2/3;Paga'] },
     avisos: [],
   },
+  "a card's next bill under the same name": {
+    antes: { linhas: ['2;14/11/2025;50,00;Restaurante 1/3;Paga', '3;15/11/2025;97,00;Posto;Paga'] },
+    depois: { linhas: ['2;14/11/2025;50,00;Restaurante 2/3;Paga', '3;15/12/2025;80,00;Posto;Paga'] },
+    avisos: [],
+  },
   'money that is named like a balance': {
     antes: { linhas: [AULA] },
     depois: { linhas: [AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },

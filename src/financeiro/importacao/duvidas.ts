@@ -103,6 +103,10 @@ function semLinha(livro: Livro, { candidatos, puladas }: Leitura, fonte: string)
   const sumidos = acharSumidos(deAntes, candidatos, livro)
   // one for each new row, and first of all what the file itself has replaced
   const livres = agrupar([...new Set([...sumidos, ...noPeriodo])], movimentoDe)
+  // another instalment of a purchase: the card's bill of another month under the same name, which has lost nothing
+  const outraFatura = candidatos.some(({ campos }) =>
+    livres.get(movimentoDe(campos))?.some(l => l.fonte === fonte && outraParcela(l, campos)),
+  )
   const novos = candidatos.filter(({ id }) => !porId.has(id))
   const tomarParecido = ({ campos }: Candidato) => {
     const iguais = livres.get(movimentoDe(campos)) ?? []
@@ -111,7 +115,11 @@ function semLinha(livro: Livro, { candidatos, puladas }: Leitura, fonte: string)
   }
   const parecidos = new Set(novos.flatMap(tomarParecido))
   const naoParecidos = (lista: readonly Lancamento[]) => lista.filter(l => !parecidos.has(l))
-  return { parecidos: [...parecidos], faltam: naoParecidos(noPeriodo), sumidos: naoParecidos(sumidos) }
+  return {
+    parecidos: [...parecidos],
+    faltam: naoParecidos(noPeriodo),
+    sumidos: outraFatura ? [] : naoParecidos(sumidos),
+  }
 }
 
 /** What a row does to the entry that an earlier import made of it. */
