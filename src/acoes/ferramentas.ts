@@ -26,11 +26,12 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
 
   /** Remembers where a client works. `muda`: what is about to change must not land in a company that it doesn't mean. */
   async function lembrar(cliente: string, pedido: Objeto, { muda }: { muda: boolean }) {
+    if (!ultimoTrabalho) return
     // the action itself says what is wrong with the company
     const empresa = await contexto.empresaDa(pedido).catch(() => null)
     if (!empresa) return
-    if (muda && !textoDe(pedido.empresa).trim()) ultimoTrabalho?.conferir(cliente, empresa)
-    ultimoTrabalho?.anotar(cliente, empresa)
+    if (muda && !textoDe(pedido.empresa).trim()) ultimoTrabalho.conferir(cliente, empresa)
+    ultimoTrabalho.anotar(cliente, empresa)
   }
 
   return {
