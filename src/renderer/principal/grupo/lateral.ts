@@ -71,6 +71,8 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
       Object.assign(desta, partes)
       if (!estado.formulario) desenhar()
     }
+    // what happened there went with the folder
+    if (empresa.leitura === 'pasta-ausente') return chegou({ acoes: null, falhou: true, rotina: null })
     await Promise.all([
       lerAcoes(empresa.id).then(chegou),
       empresa.ativa && lerPaginas().then(paginas => chegou({ paginas })),
