@@ -13,7 +13,7 @@ test('a brand that left the editor is told apart from an editor that is gone, an
     ligadaSozinha: true,
   }
   const marca = (id: string, nome = id) => ({ id, nome, dirMarca: '/' })
-  const estudio = { dir: '/', negocios: [marca('bia')], ilegiveis: [] as string[] }
+  const estudio = { dir: '/', negocios: [marca('bia')], ilegiveis: [] as string[], incerto: false }
   const nomeLongo = '😀'.repeat(50)
   const casos: [Parameters<typeof identidadeNaTela>[1], [string | null, string | null, boolean], RegExp][] = [
     [null, ['app', null, true], /^O Estúdio Velmora não foi encontrado/],

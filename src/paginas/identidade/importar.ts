@@ -102,7 +102,7 @@ export async function importarDoEstudio(
   if (!marca) throw new ErroOperacao(FRASES.marcaIlegivel)
 
   // nobody asked for this import: rather the next one than half a brand, or the only brand that could be read
-  const espera = como !== 'pessoa' && (marca.peloMeio || (como === 'sozinho' && achado.ilegiveis.length > 0))
+  const espera = como !== 'pessoa' && (marca.peloMeio || (como === 'sozinho' && achado.incerto))
   const importou =
     !espera &&
     (await mudarIdentidade(

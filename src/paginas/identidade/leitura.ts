@@ -1,11 +1,13 @@
 import type { FileHandle } from 'node:fs/promises'
 import { insistir } from '../../negocio/registro/json-estrito.ts'
-import { type Sistema, sistemaReal } from '../../negocio/sistema.ts'
+import { codigoDe, naoExiste, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { ehObjeto, type Objeto, objetoDoJson } from '../../negocio/texto.ts'
 
 /** No JSON file and no logo larger than this is loaded. */
 export const MAIOR_ARQUIVO = 1024 * 1024
 const TENTATIVAS = 3
+/** What is still torn this long after it was saved stays so. */
+const SALVANDO_MS = 2 * 60_000
 
 /**
  * Opens a regular file for reading, never through a link, also not one that takes the file's place at that moment.
@@ -29,6 +31,19 @@ export async function abrirSemAtalho<T>(
     }
   }
   throw new Error('the file is replaced again and again')
+}
+
+/** Whether a program may still be saving this file. */
+export const podeEstarSalvando = (arquivo: string, { fs }: Pick<Sistema, 'fs'>) =>
+  fs.stat(arquivo).then(
+    ({ mtimeMs }) => Math.abs(Date.now() - mtimeMs) < SALVANDO_MS,
+    () => true,
+  )
+
+/** Whether a file that could not be read is worth waiting for: it is held, or was caught while it is saved. */
+export async function podeMelhorar(arquivo: string, erro: unknown, sistema: Pick<Sistema, 'fs'>) {
+  if (naoExiste(erro)) return false
+  return codigoDe(erro) !== undefined || podeEstarSalvando(arquivo, sistema)
 }
 
 const lerTexto = (arquivo: string, sistema: Sistema) =>

@@ -2,9 +2,9 @@ import { isAbsolute, join, resolve } from 'node:path'
 import { dentroDe } from '../../negocio/arquivos.ts'
 import { limpoDaIdentidade } from '../../negocio/limpeza.ts'
 import { sha256 } from '../../negocio/sha256.ts'
-import { naoExiste, type Sistema } from '../../negocio/sistema.ts'
+import type { Sistema } from '../../negocio/sistema.ts'
 import { lista, type Objeto, objeto } from '../../negocio/texto.ts'
-import { lerJson } from './leitura.ts'
+import { lerJson, podeEstarSalvando, podeMelhorar } from './leitura.ts'
 import { conferirLogo, estaInteira, type NomeDeLogo, nomeDoTipo } from './logo.ts'
 import { AVISO_DO_LOGO } from './registro.ts'
 import { doTokens } from './tokens.ts'
@@ -25,7 +25,7 @@ interface LogoLido {
   logo: LogoDoEstudio | null
   /** Why the brand's logo cannot be used. */
   avisoLogo: string
-  /** The editor was caught while it saves a file: what that holds is missing here. */
+  /** The editor may be saving a file just now: what that holds is missing here. */
   peloMeio: boolean
 }
 
@@ -51,14 +51,16 @@ async function lerLogoDaMarca(dirMarca: string, marca: Objeto, sistema: Sistema)
   const achado = await acharLogo(dirMarca, marca, sistema)
   if (!achado) return semLogo
   if (achado === 'fora') return { ...semLogo, avisoLogo: AVISO_DO_LOGO.fora }
-  const lido = await conferirLogo(achado.arquivo, sistema)
+  const { arquivo } = achado
+  const lido = await conferirLogo(arquivo, sistema)
   if ('dados' in lido) {
     const { dados, tipo } = lido
     const logo = { nome: nomeDoTipo(tipo), dados, sha256: sha256(dados) }
-    return { ...semLogo, logo, peloMeio: !estaInteira(dados, tipo) }
+    return { ...semLogo, logo, peloMeio: !estaInteira(dados, tipo) && (await podeEstarSalvando(arquivo, sistema)) }
   }
   const { motivo } = lido
-  if (motivo === 'vazio' || motivo === 'ausente') return { logo: null, avisoLogo: AVISO_DO_LOGO.tipo, peloMeio: true }
+  if (motivo === 'vazio' || motivo === 'ausente')
+    return { logo: null, avisoLogo: AVISO_DO_LOGO.tipo, peloMeio: await podeEstarSalvando(arquivo, sistema) }
   return { ...semLogo, avisoLogo: AVISO_DO_LOGO[motivo] }
 }
 
@@ -90,8 +92,9 @@ export async function lerMarca(dirMarca: string, sistema: Sistema) {
   if (!marca) return null
   let peloMeio = false
   const lerParte = async (nome: string) => {
-    const dados = await lerJson(join(dirMarca, nome), sistema).catch(erro => {
-      peloMeio ||= !naoExiste(erro)
+    const arquivo = join(dirMarca, nome)
+    const dados = await lerJson(arquivo, sistema).catch(async erro => {
+      if (await podeMelhorar(arquivo, erro, sistema)) peloMeio = true
       return null
     })
     return dados ?? {}
