@@ -101,3 +101,14 @@ test('while another program holds the base, no real alert is lost and none is gi
     hoje: 1,
   })
 })
+
+test('a base that nobody can ever read keeps back only the first alerts', async () => {
+  const { sistema } = segurado('readFile')
+  const arquivo = join(await pastaTemporaria(), 'avisos.json')
+  await semear(join(arquivo, '..'), { 'avisos.json': '{}' })
+  const avisos = criarAvisos({ arquivo, agora, sistema })
+  const quantos: number[] = []
+  for (let vez = 0; vez < 5; vez++) quantos.push((await avisos.conferir(ROTINA)).length)
+  assert.deepEqual(quantos, [0, 0, 0, 1, 0])
+  assert.equal(await readFile(arquivo, 'utf8'), '{}')
+})

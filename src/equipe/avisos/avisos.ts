@@ -32,6 +32,9 @@ interface Opcoes {
   sistema?: Sistema
 }
 
+/** Periodic checks that wait for a base which can't be read; then one begins in memory. */
+const ESPERAS_PELA_BASE = 3
+
 /** Asks the rules what to alert, remembers it, and hands each alert to whoever shows it. */
 export function criarAvisos({
   arquivo,
@@ -48,6 +51,7 @@ export function criarAvisos({
   /** The text that the file is known to hold; nothing before the first reading and after a failed write. */
   let gravada: string | null = null
   let lida = false
+  let esperas = 0
   const falhando = { ler: false, gravar: false }
 
   function anotar(linha: string) {
@@ -119,7 +123,7 @@ export function criarAvisos({
     /** A periodic check; answers the alerts that it gave. */
     async conferir(fatos: Fatos) {
       const avisos = await fila(arquivo, async () => {
-        if (!(await lerBase())) return []
+        if (!(await lerBase()) && esperas++ < ESPERAS_PELA_BASE) return []
         const decisao = decidirAvisos({ fatos, base, agora })
         await guardarBase(decisao.base)
         return decisao.avisos
