@@ -65,6 +65,7 @@ export interface Livro {
   readonly cancelados: number
   readonly saldos: readonly Saldo[]
   readonly linhasRuins: number
+  /** The latest time that isn't ahead of the clock, which may have been wrong when a line was written. */
   readonly atualizadoEm: string | null
   readonly comGoogle: boolean
 }
@@ -134,7 +135,8 @@ function criarLeitura() {
   const porId = new Map<string, Historia>()
   const saldos: Saldo[] = []
   let linhasRuins = 0
-  let atualizadoEm: string | null = null
+  const agora = new Date().toISOString()
+  const ultima = { passada: '', futura: '' }
 
   /** False when the line is bad. */
   function contar(linha: Objeto & { em: string }) {
@@ -166,7 +168,10 @@ function criarLeitura() {
       if (!limpo) return
       const linha = objetoDoJson(limpo)
       if (!linha || !temHora(linha) || !contar(linha)) linhasRuins++
-      else if (atualizadoEm === null || linha.em > atualizadoEm) atualizadoEm = linha.em
+      else {
+        const qual = linha.em > agora ? 'futura' : 'passada'
+        if (linha.em > ultima[qual]) ultima[qual] = linha.em
+      }
     },
     livro(): Livro {
       const historias = [...porId.values()]
@@ -177,7 +182,7 @@ function criarLeitura() {
         cancelados: porId.size - lancamentos.length,
         saldos,
         linhasRuins,
-        atualizadoEm,
+        atualizadoEm: ultima.passada || ultima.futura || null,
         comGoogle: [...lancamentos, ...saldos].some(l => l.google === true),
       }
     },
