@@ -76,6 +76,23 @@ test('a new company gets a folder, a record and an identifier of its own', async
   )
 })
 
+test('a company whose adding was cut off is added in the folder that it left, unless anything else is in there', async () => {
+  const dados = { nome: 'Loja', cidade: 'Recife' }
+  const { pasta } = await criar(dados)
+  const semRegistro = () => rm(arquivoRegistro)
+  await semRegistro()
+  await rm(join(pasta, 'contexto/oferta.md'))
+  await writeFile(join(pasta, 'contexto/oferta.md.123.0a1b2c3d.tmp'), 'ofe')
+  assert.equal((await criar(dados)).pasta, pasta)
+  assert.equal(await readFile(join(pasta, 'contexto/oferta.md'), 'utf8'), 'oferta')
+
+  await semRegistro()
+  assert.equal((await criar({ nome: 'Loja' })).pasta, `${pasta} 2`)
+  await semRegistro()
+  await writeFile(join(pasta, 'contexto/oferta.md'), 'pão')
+  assert.equal((await criar(dados)).pasta, `${pasta} 3`)
+})
+
 test('a refused company leaves neither folder nor entry', async () => {
   const empresas = Array.from({ length: 30 }, (_, i) => ({ id: `e${i}`, pasta: join(dir, `e${i}`) }))
   const antes = await readdir(dir)

@@ -21,7 +21,8 @@ const FIM_DE_LINHA = 0x0a
 
 const nomeTemporario = (arquivo: string, separador = '.') =>
   `${arquivo}.${process.pid}${separador}${randomBytes(4).toString('hex')}.tmp`
-const TEMPORARIO = /\.\d+[.-][0-9a-f]{8}\.tmp$/
+/** What a write that never ended leaves behind. */
+export const ehSobra = (nome: string) => /\.\d+[.-][0-9a-f]{8}\.tmp$/.test(nome)
 /** No write takes this long: what is older was left by a process that ended in the middle of one. */
 const ABANDONADO_MS = 10 * 60_000
 
@@ -32,7 +33,7 @@ async function limparSobras(pasta: string, { fs }: Pick<Sistema, 'fs'>) {
   if (limpas.has(pasta)) return
   limpas.add(pasta)
   const nomes = await fs.readdir(pasta).catch(() => [])
-  for (const nome of nomes.filter(nome => TEMPORARIO.test(nome))) {
+  for (const nome of nomes.filter(ehSobra)) {
     const sobra = join(pasta, nome)
     const info = await fs.lstat(sobra).catch(() => null)
     if (!info?.isFile()) continue
