@@ -147,7 +147,7 @@ test('a log that another program holds for an instant is not an empty one', asyn
   const pasta = await pastaTemporaria()
   await registrarAcao(pasta, { o_que: 'Conferiu o site' }, { agora })
   const { sistema } = segurado('readFile', 3)
-  assert.equal((await lerAcoes(pasta, 30, sistema)).length, 1)
+  assert.equal((await lerAcoes(pasta, 30, { sistema })).length, 1)
 })
 
 test('reading skips damaged lines; writing refuses an internal folder elsewhere', async () => {

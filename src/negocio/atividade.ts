@@ -277,14 +277,24 @@ function lerLinha(linha: string): Acao | null {
   return typeof acao?.em === 'string' && typeof acao.oQue === 'string' ? (acao as Acao) : null
 }
 
-/** The newest actions first, from the log and, when it holds too few, from its archives. Never fails. */
-export async function lerAcoes(pasta: string, limite = 30, sistema = sistemaReal) {
+/**
+ * The newest actions first, from the log and, when it holds too few, from its archives. What can't be read is left out;
+ * whoever must not take it for empty throws the failure on.
+ */
+export async function lerAcoes(
+  pasta: string,
+  limite = 30,
+  { sistema = sistemaReal, aoFalhar = () => {} }: { sistema?: Sistema; aoFalhar?(erro: unknown): void } = {},
+) {
   const { fs } = sistema
   const quantas = Math.min(Math.max(Math.trunc(limite) || 1, 1), MAIOR_LEITURA)
   const interna = join(pasta, INTERNA)
   const acoes: Acao[] = []
   const colher = async (nome: string) => {
-    const texto = await comPaciencia(() => fs.readFile(join(interna, nome), 'utf8'), sistema).catch(() => '')
+    const texto = await comPaciencia(() => fs.readFile(join(interna, nome), 'utf8'), sistema).catch(erro => {
+      if (!naoExiste(erro)) aoFalhar(erro)
+      return ''
+    })
     for (const linha of texto.split('\n').reverse()) {
       if (acoes.length === quantas) return
       const acao = lerLinha(linha)
