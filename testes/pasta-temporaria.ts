@@ -6,7 +6,12 @@ import { after } from 'node:test'
 /** Real path of a new folder that goes when the test that asked for it ends. */
 export async function pastaTemporaria() {
   const pasta = await realpath(await mkdtemp(join(tmpdir(), 'negocio-')))
-  after(() => rm(pasta, { recursive: true, force: true, maxRetries: 5 }))
+  after(() =>
+    rm(pasta, { recursive: true, force: true, maxRetries: 5 }).catch(erro => {
+      // Windows keeps a folder that this process still watches or stands in
+      if (process.platform !== 'win32') throw erro
+    }),
+  )
   return pasta
 }
 
