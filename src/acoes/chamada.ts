@@ -14,10 +14,11 @@ import { comBarras, relativoA } from '../negocio/arquivos.ts'
 import type { Modo } from '../negocio/edicao.ts'
 import type { IndiceDeMunicipios } from '../negocio/grupo/municipios.ts'
 import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
+import type { Alvo } from '../negocio/pasta-cliente.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import type { Operacao } from '../operacao/operacao.ts'
 import type { PaginasComRegistro } from '../paginas/publicacao/registro.ts'
-import { type Alvo, criarEmpresas } from './empresa.ts'
+import { criarEmpresas } from './empresa.ts'
 import type { UltimoTrabalho } from './ultimo-trabalho.ts'
 
 /** Answers a tool whose collaborator this app does not have. */

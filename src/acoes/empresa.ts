@@ -1,7 +1,7 @@
 import { basename } from 'node:path'
 import { SEM_PASTA_NADA_GRAVADO } from '../negocio/arquivos.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
-import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
+import { type Alvo, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import { ehPasta } from '../negocio/sistema.ts'
 import { cortar, type Objeto, vazio } from '../negocio/texto.ts'
 
@@ -15,14 +15,6 @@ const fraseNaoEncontrada = (id: string) =>
   `Empresa não encontrada no grupo: ${cortar(id, 60)}. Use grupo_ler para ver os identificadores.`
 const fraseSoAAberta = (aberta: Alvo) =>
   `Esta ferramenta atende só a empresa aberta no app, que agora é ${nomeComId(aberta)}. Nada foi feito. Para a outra, peça à pessoa para entrar nela, na tela do grupo.`
-
-/** The company a call is about. */
-export interface Alvo {
-  /** Identifier in the group; none in a runner that serves one company. */
-  id?: string | null
-  nome: string | null
-  pasta: string
-}
 
 /** The fields that say which company an answer is about. */
 export const quemE = ({ id, nome }: Alvo): Objeto => ({ empresa: nome, ...(id && { empresa_id: id }) })

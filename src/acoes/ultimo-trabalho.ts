@@ -1,9 +1,10 @@
 import { isDeepStrictEqual } from 'node:util'
 import { ErroFerramenta } from '../negocio/erro.ts'
+import type { Alvo } from '../negocio/pasta-cliente.ts'
 import { gravarArquivoJa } from '../negocio/registro/gravar.ts'
 import { lerObjetoJa } from '../negocio/registro/json-estrito.ts'
 import { ehObjeto, textoDe } from '../negocio/texto.ts'
-import { type Alvo, nomeComId } from './empresa.ts'
+import { nomeComId } from './empresa.ts'
 
 /** Calls that were sent together with a refused one come in within this time. */
 const JUNTAS_MS = 2000

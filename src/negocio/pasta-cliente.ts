@@ -8,6 +8,14 @@ import { lerJsonEstrito } from './registro/json-estrito.ts'
 import { codigoDe, criarPasta, type Sistema, sistemaReal } from './sistema.ts'
 import { corHex, cortar, ehObjeto, type Objeto, objeto, textoAte } from './texto.ts'
 
+/** The company that a piece of work is for. */
+export interface Alvo {
+  /** Identifier in the group; none where only one company is served. */
+  id?: string | null
+  nome: string | null
+  pasta: string
+}
+
 /** Where the Google link writes; a tool runner without Google neither searches nor reads it. */
 export const PASTA_SAIDA = 'google'
 /** Where drafts go while the Google account is connected. */

@@ -1,8 +1,9 @@
 import type { PedidoDeAviso } from '../equipe/avisos/imediatos.ts'
 import { limpoDaOperacao } from '../negocio/limpeza.ts'
+import type { Alvo } from '../negocio/pasta-cliente.ts'
 import { motivoDe } from '../negocio/sistema.ts'
 import { siteDe } from '../negocio/texto.ts'
-import type { Alvo, Contexto } from './contexto.ts'
+import type { Contexto } from './contexto.ts'
 import { lerInstancia } from './instancia/instancia.ts'
 
 type Pedido = Omit<PedidoDeAviso, 'varias' | 'empresa'>

@@ -8,6 +8,7 @@ import type { Edicao } from '../negocio/edicao.ts'
 import { ErroOperacao } from '../negocio/erro.ts'
 import type { IndiceDeMunicipios } from '../negocio/grupo/municipios.ts'
 import { limpoDaOperacao } from '../negocio/limpeza.ts'
+import type { Alvo } from '../negocio/pasta-cliente.ts'
 import type * as estudio from '../paginas/identidade/estudio.ts'
 import type * as identidade from '../paginas/identidade/identidade.ts'
 import type * as importacao from '../paginas/identidade/importar.ts'
@@ -23,13 +24,6 @@ type Equipe = Pick<typeof agentes, 'EQUIPE'> &
 type Identidade = Pick<typeof identidade, 'lerIdentidade' | 'lerLogo' | 'salvarLogo' | 'paraClaude'> &
   Pick<typeof estudio, 'acharEstudio'> &
   Pick<typeof importacao, 'importarDoEstudio' | 'desligarDoEstudio'>
-
-/** The company that a tool works for. */
-export interface Alvo {
-  id?: string | null
-  nome: string | null
-  pasta: string
-}
 
 /** A company that the hub may work in. */
 export interface Empresa extends Alvo {
