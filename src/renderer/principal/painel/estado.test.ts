@@ -50,5 +50,6 @@ test('only figures up to now are called those of the last days', () => {
     assert.equal(dizer('Entrou · últimos 30 dias'), titulo)
     assert.equal(dizer('Tudo nos últimos 30 dias'), linha)
   }
-  assert.equal(comOPeriodo('Tudo nos últimos 30 dias', { data: {} }, agora), 'Tudo nos últimos 30 dias')
+  for (const texto of ['Tudo nos últimos 30 dias', 'Tudo · últimos 30 dias'])
+    assert.equal(comOPeriodo(texto, { data: {} }, agora), 'Tudo')
 })

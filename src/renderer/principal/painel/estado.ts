@@ -66,10 +66,10 @@ export function comOPeriodo(
   agora = new Date(),
 ) {
   const { janelaDias: dias, janelaInicio: inicio, janelaFim: fim } = data ?? {}
-  if (!dias || !inicio || !fim) return texto
-  return texto.replace(/(nos )?últimos 30 dias/, (_, nos = '') => {
-    if (dias === 1) return `em ${diaMes(fim)}`
-    if (['hoje', 'ontem'].includes(diaRelativo(fim, agora))) return `${nos}últimos ${dias} dias`
-    return `${nos && 'de '}${diaMes(inicio)} a ${diaMes(fim)}`
+  return texto.replace(/( ·)?( nos)? últimos 30 dias/, (_, ponto = '', nos = '') => {
+    if (!dias || !inicio || !fim) return ''
+    if (dias === 1) return `${ponto} em ${diaMes(fim)}`
+    if (['hoje', 'ontem'].includes(diaRelativo(fim, agora))) return `${ponto}${nos} últimos ${dias} dias`
+    return `${ponto}${nos && ' de'} ${diaMes(inicio)} a ${diaMes(fim)}`
   })
 }
