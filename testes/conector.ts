@@ -24,6 +24,7 @@ export async function criarConectorDeTeste(opcoes: Partial<Opcoes> = {}) {
     icone: () => null,
     inicio: { disponivel: true, ler: () => abreJunto, mudar: ligado => void (abreJunto = ligado) },
     naBandeja: () => false,
+    suporte: 'ajuda@exemplo.com',
     copiarDiagnostico: async () => anotar('diagnóstico')(),
     async abrirArquivo(caminho) {
       anotar('abrir')(caminho)

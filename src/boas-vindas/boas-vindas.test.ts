@@ -172,6 +172,10 @@ test('a slow list of specialists holds nobody up for long, and a refused one is 
   recusar(new Error('Sem conexão.'))
   assert.deepEqual([await aviso(), mudancas(), pedidas], ['Sem conexão.', 1, 1])
   agora = 60_000
-  void aviso()
-  while (pedidas < 2) await new Promise(setImmediate)
+  for (const quantas of [2, 3]) {
+    const pedida = aviso()
+    while (pedidas < quantas) await new Promise(setImmediate)
+    recusar(new Error('Cole a chave.', { cause: { status: 401 } }))
+    assert.equal(await pedida, 'Cole a chave.', 'asked again at once: the person may have pasted it')
+  }
 })

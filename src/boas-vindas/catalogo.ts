@@ -28,8 +28,10 @@ export function criarCatalogo({ especialistas, aoMudar }: Opcoes) {
     try {
       sabido = { lista: (await listar()).map(objeto), aviso: '' }
     } catch (erro) {
-      sabido = { lista: [], aviso: (erro as Error).message }
-      falhouEm = performance.now()
+      const { message, cause } = erro as Error
+      sabido = { lista: [], aviso: message }
+      // who has just given the account key wants the list now
+      if (objeto(cause).status !== 401) falhouEm = performance.now()
     }
     pedindo = null
     if (demorou) aoMudar()

@@ -1,7 +1,7 @@
 import { ErroOperacao } from '../negocio/erro.ts'
 import { criarSegredo, type OpcoesDoSegredo } from './segredo.ts'
 
-const NAO_E_CHAVE = 'Isso não parece uma chave de conta. Copie a chave de novo e cole aqui.'
+const NAO_E_CHAVE = 'Isso não parece a chave do app. Copie de novo, inteira, e cole aqui.'
 
 /** Keeps the account key. */
 export function criarChave(opcoes: OpcoesDoSegredo) {

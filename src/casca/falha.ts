@@ -1,4 +1,5 @@
 import { codigoDe, ehPasta } from '../negocio/sistema.ts'
+import { comSuporte } from '../negocio/suporte.ts'
 import type { Casca } from './casca.ts'
 
 const AJUSTES_DE_ARQUIVOS = 'x-apple.systempreferences:com.apple.preference.security?Privacy_FilesAndFolders'
@@ -22,12 +23,15 @@ async function semAcesso({ shell: { app }, partida }: Casca, erro: unknown) {
 async function dizer(casca: Casca, erro: unknown) {
   const { dialog, shell } = casca.shell
   const { produto, partida } = casca
-  const { nome, pasta } = produto
+  const { nome, pasta, suporte } = produto
   const detalhe = `Detalhe: ${(erro as Error | null)?.message ?? erro}`
   if (!(await semAcesso(casca, erro)))
     return dialog.showErrorBox(
       nome,
-      `O ${nome} não conseguiu abrir. Feche e abra de novo; se continuar, fale com o suporte.\n\n${detalhe}`,
+      comSuporte(
+        `O ${nome} não conseguiu abrir. Feche e abra de novo; se continuar, fale com o suporte.\n\n${detalhe}`,
+        suporte,
+      ),
     )
   if (partida.plataforma !== 'darwin')
     return dialog.showErrorBox(

@@ -162,7 +162,10 @@ test('a failed start tells the person what they can do, and ends', async t => {
 
   const casos: [Caso, RegExp][] = [
     [{ falhas: { documents: semAcesso } }, /^erro .+Acesso controlado a pastas.+Detalhe: proibido,exit 1$/s],
-    [{ falhas: { documents: new Error('outra') } }, /^erro .+fale com o suporte.+Detalhe: outra,exit 1$/s],
+    [
+      { falhas: { documents: new Error('outra') } },
+      /^erro .+fale com o suporte\. O suporte do app atende em \S+@\S+\n\nDetalhe: outra,exit 1$/s,
+    ],
     [{ falhas: { documents: semAcesso }, instalado: false }, /^exit 1$/],
   ]
   for (const [caso, feito] of casos) assert.match((await abrir(caso)).feito.join(), feito)
@@ -448,12 +451,12 @@ test("only the app's own pages are heard", async () => {
   const app = await abrir()
   const copiar = (url: string, texto: unknown) => app.enviar('claude:copiar', url, texto)
   assert.deepEqual(
-    [
+    await Promise.all([
       copiar('app://local/', 'a'.repeat(4000)),
       copiar('app://local/', 'a'.repeat(4001)),
       copiar('app://local/', 7),
       copiar('app://local.com/', 'b'),
-    ],
+    ]),
     [true, false, false, false],
   )
   assert.deepEqual(app.feito, [`copiar ${'a'.repeat(4000)}`])

@@ -74,7 +74,7 @@ export async function iniciar(
       abrirDeNovo: () => pecas.abrirDeNovo?.(),
       log: diario.log,
     }),
-    mensagens: criarMensagens(shell.ipcMain),
+    mensagens: criarMensagens(shell.ipcMain, produto.suporte),
   }
   const bandeja = criarBandeja(casca)
   ouvirDesktop(casca, bandeja)

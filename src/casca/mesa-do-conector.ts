@@ -37,12 +37,13 @@ function criarInicio({ shell: { app }, partida }: Casca) {
 
 /** What the connection with the person's Claude asks of the desktop. */
 export function criarMesaDoConector(casca: Casca, { empresa, bandeja }: Opcoes) {
-  const { shell, janelas, pecas } = casca
+  const { shell, produto, janelas, pecas } = casca
   return {
     ...lugarDosPacotes(casca, empresa.pastaPrincipal),
     inicio: criarInicio(casca),
     icone: criarIcone(casca),
     naBandeja: bandeja.ligada,
+    suporte: produto.suporte,
     copiarDiagnostico: async () => pecas.copiarDiagnostico?.(),
     abrirArquivo: (caminho: string) => shell.shell.openPath(caminho),
     mostrarArquivo: (caminho: string) => shell.shell.showItemInFolder(caminho),

@@ -24,7 +24,7 @@ function abrir({ estado = ESTADO as EstadoDoConector | null, comPaginas = false 
     partida,
     produto: { nome: 'App' },
     janelas: criarJanelas({ shell, titulo: 'App', partida, abrirDeNovo() {}, log() {} }),
-    mensagens: criarMensagens(shell.ipcMain),
+    mensagens: criarMensagens(shell.ipcMain, 'ajuda@exemplo.com'),
     pecas: {},
   } as unknown as Casca
   casca.pecas.abrirPedido = criarAberturaDePedidos(casca)
@@ -36,7 +36,7 @@ function abrir({ estado = ESTADO as EstadoDoConector | null, comPaginas = false 
       estado: async () => estado,
       async acao(...pedido) {
         acoes.push(pedido)
-        return { ok: true, mensagem: 'feito' }
+        return { ok: true, mensagem: 'Fale com o suporte.' }
       },
     },
     paginas: comPaginas ? ({ noAr: async () => [PAGINA] } as never) : null,
@@ -57,7 +57,10 @@ test('only the pages of the app are answered, and the clipboard takes a text of 
   assert.equal(await pedir('copiar', ['a']), false)
   assert.equal(await pedir('copiar', 'a'.repeat(4000)), true)
   assert.deepEqual(feito, [`copiar ${'a'.repeat(4000)}`])
-  await pedir('acao', 'google-entrar', { a: 1 })
+  assert.deepEqual(await pedir('acao', 'google-entrar', { a: 1 }), {
+    ok: true,
+    mensagem: 'Fale com o suporte. O suporte do app atende em ajuda@exemplo.com.',
+  })
   await pedir('acao', undefined, [1])
   assert.deepEqual(acoes, [
     ['google-entrar', { a: 1 }],

@@ -26,6 +26,7 @@ function criar(opcoes: Partial<Opcoes> = {}) {
     gerarPlugin: async () => '/p/produto.plugin',
     ondePacotes: 'em Downloads',
     inicio: { disponivel: true, ler: () => false, mudar: fazer('abrir junto') },
+    suporte: 'ajuda@exemplo.com',
     copiarDiagnostico: async () => fazer('diagnóstico')(),
     abrirArquivo: async caminho => fazer('abrir', 'no program')(caminho),
     mostrarArquivo: fazer('mostrar'),

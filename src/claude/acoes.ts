@@ -22,7 +22,7 @@ const FRASES = {
   abreJunto: 'Pronto: o app vai abrir junto com o computador.',
   naoAbreJunto: 'Pronto: o app só abre quando você abrir.',
   semInicio: 'Nesta instalação o app não abre sozinho.',
-  diagnostico: 'Diagnóstico copiado. Cole na conversa com o suporte.',
+  diagnostico: (suporte: string) => `Diagnóstico copiado. Cole num e-mail para ${suporte}.`,
   desligada: 'Conexão desligada. O Claude não acessa mais o app.',
   semGoogle: 'Esta instalação do app não tem a integração com o Google.',
   credencial: 'Escolha o arquivo de credencial do Google',
@@ -38,6 +38,8 @@ const MUDAM = ['desktop', 'code', 'comandos', 'desligar', 'inicio-ligar', 'inici
 /** What the desktop does for the actions. */
 export interface OpcoesDasAcoes extends Pick<OpcoesDoEstado, 'ondePacotes' | 'inicio' | 'google' | 'maquina'> {
   copiarDiagnostico(): Promise<unknown>
+  /** Where the person finds help. */
+  suporte: string
   /** Answers an error text, empty when the file has opened. */
   abrirArquivo(caminho: string): Promise<string>
   mostrarArquivo(caminho: string): void
@@ -66,7 +68,7 @@ const nao = (mensagem: string) => ({ ok: false, mensagem })
 /** What the person does with the connection's buttons. No action fails: its answer says what went wrong. */
 export function criarAcoes({ conectar, desligar, gerarExtensao, gerarPlugin, ...opcoes }: Conector & OpcoesDasAcoes) {
   const { google, inicio, ondePacotes, maquina = {}, aoMudar, anotar } = opcoes
-  const { abrirArquivo, mostrarArquivo, abrirLink, escolherArquivo, copiarDiagnostico } = opcoes
+  const { abrirArquivo, mostrarArquivo, abrirLink, escolherArquivo, copiarDiagnostico, suporte } = opcoes
 
   /** A failure that the person can do something about. */
   const ou = (frase: string) => (erro: unknown) => {
@@ -140,7 +142,7 @@ export function criarAcoes({ conectar, desligar, gerarExtensao, gerarPlugin, ...
 
     async diagnostico() {
       await copiarDiagnostico()
-      return sim(FRASES.diagnostico)
+      return sim(FRASES.diagnostico(suporte))
     },
 
     async desligar() {

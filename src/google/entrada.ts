@@ -1,3 +1,4 @@
+import { comSuporte } from '../negocio/suporte.ts'
 import { cortar, lista, objeto } from '../negocio/texto.ts'
 import type { Conta } from './conta.ts'
 import { lerCredencial } from './credencial.ts'
@@ -93,6 +94,8 @@ interface Opcoes {
   liberacoes: Liberacoes
   programa(): Executavel | null
   abrirLink(endereco: string): unknown
+  /** Where the person finds help. */
+  suporte: string
   aoMudar(): void
   log(linha: string): void
   agora(): number
@@ -108,7 +111,7 @@ interface Andamento {
 }
 
 /** Signing in and out, always the person's own act, and the OAuth client that they may bring. */
-export function criarEntrada({ conta, liberacoes, programa: achar, abrirLink, aoMudar, log, agora }: Opcoes) {
+export function criarEntrada({ conta, liberacoes, programa: achar, abrirLink, suporte, aoMudar, log, agora }: Opcoes) {
   let andamento: Andamento | null = null
   let ultima: (Resposta & { quando: number }) | null = null
 
@@ -217,7 +220,7 @@ export function criarEntrada({ conta, liberacoes, programa: achar, abrirLink, ao
       desfecho => {
         // only now, with the record written: nobody ever sees the account connected and no sign-in that ended
         andamento = null
-        ultima = { ...desfecho, quando: agora() }
+        ultima = { ...desfecho, mensagem: comSuporte(desfecho.mensagem, suporte), quando: agora() }
         aoMudar()
         return desfecho
       },

@@ -35,6 +35,8 @@ interface Opcoes extends OpcoesDaConta, OpcoesDaFerramenta {
   pasta: string
   /** Opens an address in the person's browser. */
   abrirLink(endereco: string): unknown
+  /** Where the person finds help. */
+  suporte?: string
   /** Asks the person about a change; without it none is made. */
   confirmar?: Confirmar
   /** Told of every change that was made without asking. */
@@ -50,7 +52,7 @@ interface Opcoes extends OpcoesDaConta, OpcoesDaFerramenta {
 export type Google = ReturnType<typeof criarGoogle>
 
 /** The link with the one Google account of this installation, for every company of the group. */
-export function criarGoogle({ agora = Date.now, ...opcoes }: Opcoes) {
+export function criarGoogle({ agora = Date.now, suporte = '', ...opcoes }: Opcoes) {
   const { log, pasta, dirDados, abrirLink, aoAgirSemJanela, aoTrocarArquivo } = opcoes
   const prazos = { ...PRAZOS, ...opcoes.prazos }
   function aoMudar() {
@@ -63,7 +65,8 @@ export function criarGoogle({ agora = Date.now, ...opcoes }: Opcoes) {
   const conta = criarConta(opcoes)
   const ferramenta = criarFerramenta(opcoes, conta, fim.signal)
   const liberacoes = criarLiberacoes({ agora, consultar: ferramenta.consultar })
-  const entrada = criarEntrada({ conta, liberacoes, programa: ferramenta.programa, abrirLink, aoMudar, log, agora })
+  const { programa } = ferramenta
+  const entrada = criarEntrada({ conta, liberacoes, programa, abrirLink, suporte, aoMudar, log, agora })
   const registrar = criarRegistroDeAcoes(join(dirDados, 'google-acoes.jsonl'), agora)
   const perguntar = criarConfirmacao({ confirmar: opcoes.confirmar, prazos, fim: fim.signal, agora })
   const emAberto = criarEmAberto(join(dirDados, 'google-em-aberto'))

@@ -1,5 +1,6 @@
 import type { Ferramentas } from '../acoes/ferramentas.ts'
 import { diaUtc } from '../negocio/datas.ts'
+import { comSuporte } from '../negocio/suporte.ts'
 import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
 import {
   acrescentarPedido,
@@ -16,7 +17,7 @@ import type { EstadoDaConversa, EventoDoChat, ItemDoChat } from './mensagens.ts'
 import { CONVERSA_LONGA, mensagemDeErro, responder } from './resposta.ts'
 import type { Tela } from './volta.ts'
 
-const SEM_CHAVE = 'Para usar a IA do app, informe a chave da sua conta.'
+const SEM_CHAVE = 'Falta a chave do app. Cole no campo abaixo.'
 
 const MAIOR_MENSAGEM = 20_000
 
@@ -33,6 +34,8 @@ export interface OpcoesAgente {
   agente?: string
   /** Those that the person may choose. */
   agentes?: { id: string; label: string }[]
+  /** Where the person finds help. */
+  suporte?: string
   /** Today, "AAAA-MM-DD". */
   hoje?(): string
   /** The saved conversation, or nothing when there is none that can be read. */
@@ -56,6 +59,7 @@ export function criarAgente({
   emitir,
   agente: padrao = 'gestor',
   agentes = [],
+  suporte = '',
   hoje = () => diaUtc(Date.now()),
   carregar = () => null,
   salvar = () => {},
@@ -174,7 +178,7 @@ export function criarAgente({
         if (erro instanceof ErroEndpoint && erro.status === 401) chaveRecusada = true
         desfazer()
         log(`turno: ${erro instanceof ErroEndpoint ? erro.codigo : ''} ${(erro as Error).message}`)
-        tela.mostrar({ kind: 'error', message: mensagemDeErro(erro) })
+        tela.mostrar({ kind: 'error', message: comSuporte(mensagemDeErro(erro), suporte) })
         tela.status('error')
         evento({ kind: 'error', status: 'error' })
       }

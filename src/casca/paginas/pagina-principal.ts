@@ -1,4 +1,5 @@
 import type { EdicaoDaTela } from '../../negocio/edicao.ts'
+import { ondeFicaOSuporte } from '../../negocio/suporte.ts'
 import { escaparHtml, iniciaisDe } from '../../renderer/comum/texto.ts'
 
 const PERGUNTAR = 'Pergunte sobre o seu negócio'
@@ -6,6 +7,8 @@ const PERGUNTAR = 'Pergunte sobre o seu negócio'
 /** What the main page shows from its first moment on. */
 export interface NomesDaPagina {
   produto: string
+  /** Where the person finds help. */
+  suporte?: string
   empresa: string
   edicao?: EdicaoDaTela
   /** The edition's symbol as SVG markup, at two sizes. */
@@ -18,9 +21,13 @@ const jsonNaPagina = (valor: unknown) =>
   JSON.stringify(valor).replace(/[<>&]/g, letra => `\\u00${letra.charCodeAt(0).toString(16)}`)
 
 /** Fills the page's placeholders; other text in double braces stays. */
-export function preencherPagina(html: string, { produto, empresa, edicao, simbolo24, simbolo17 }: NomesDaPagina) {
+export function preencherPagina(
+  html: string,
+  { produto, suporte = '', empresa, edicao, simbolo24, simbolo17 }: NomesDaPagina,
+) {
   const valores = new Map([
     ['{{NOME_PRODUTO}}', escaparHtml(produto)],
+    ['{{SUPORTE}}', escaparHtml(ondeFicaOSuporte(suporte))],
     ['{{NOME_EMPRESA}}', escaparHtml(empresa)],
     ['{{INICIAIS}}', escaparHtml(iniciaisDe(empresa))],
     ['{{EDICAO_JSON}}', jsonNaPagina(edicao ?? {})],

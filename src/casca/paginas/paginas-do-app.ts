@@ -56,6 +56,7 @@ export function servirPaginas(
     revelar: arquivo => shell.shell.showItemInFolder(arquivo),
     nomes: async () => ({
       produto: nome,
+      suporte: produto.suporte,
       empresa: await empresa.lerNome(),
       edicao: paraTela(edicao, marca.nome),
       simbolo24: svgSimbolo(config.simbolo, 24, config.icone?.cor),

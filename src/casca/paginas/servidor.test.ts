@@ -48,10 +48,18 @@ test('fills the main page with names that stay text', async () => {
   const { dirRenderer } = await criarPastas()
   await writeFile(
     join(dirRenderer, 'index.html'),
-    '{{NOME_PRODUTO}}|{{NOME_EMPRESA}}|{{INICIAIS}}|{{EDICAO_JSON}}|{{SIMBOLO_24}}{{SIMBOLO_17}}|{{PERGUNTAR}}|{{OUTRO}}',
+    '{{NOME_PRODUTO}}|{{NOME_EMPRESA}}|{{INICIAIS}}|{{EDICAO_JSON}}|{{SIMBOLO_24}}{{SIMBOLO_17}}|{{PERGUNTAR}}|{{SUPORTE}}|{{OUTRO}}',
   )
   const edicao = { id: 'x', nome: '</script>&', rotulos: { perguntar: 'Pergunte "já"' } } as unknown as EdicaoDaTela
-  const nomes = { produto: `$& $1`, empresa: ` joana's <b>  & cia`, edicao, simbolo24: '<svg/>', simbolo17: '' }
+  const suporte = 'ajuda@exemplo.com'
+  const nomes = {
+    produto: `$& $1`,
+    suporte,
+    empresa: ` joana's <b>  & cia`,
+    edicao,
+    simbolo24: '<svg/>',
+    simbolo17: '',
+  }
   const pedir = servir({ dirRenderer, nomes: async () => nomes })
   const { status, tipo, corpo, resposta } = await pedir('/?entrada=0&abrir=empresa')
   assert.deepEqual([status, tipo], [200, 'text/html; charset=utf-8'])
@@ -59,14 +67,19 @@ test('fills the main page with names that stay text', async () => {
   assert.deepEqual([produto, empresa, iniciais], ['$&amp; $1', ' joana&#39;s &lt;b&gt;  &amp; cia', 'J&lt;'])
   assert.ok(!/[<>&]/.test(json))
   assert.deepEqual(JSON.parse(json), edicao)
-  assert.deepEqual(resto, ['<svg/>', 'Pergunte &quot;já&quot;', '{{OUTRO}}'])
+  assert.deepEqual(resto, [
+    '<svg/>',
+    'Pergunte &quot;já&quot;',
+    'O suporte do app atende em ajuda@exemplo.com.',
+    '{{OUTRO}}',
+  ])
   assert.equal(resposta.headers.get('cache-control'), 'no-store')
   assert.equal(resposta.headers.get('x-content-type-options'), 'nosniff')
   assert.match(resposta.headers.get('content-security-policy')!, /^default-src 'self'; script-src 'self'; /)
 
   assert.equal(
     (await servir({ dirRenderer })('/index.html')).corpo,
-    'App||·|{}||Pergunte sobre o seu negócio|{{OUTRO}}',
+    'App||·|{}||Pergunte sobre o seu negócio||{{OUTRO}}',
   )
 })
 

@@ -9,14 +9,16 @@ const POR_CODIGO = new Map([
   ['ocupado', 'Já há respostas da IA do app em andamento. Espere alguns segundos e tente de novo.'],
   ['muitos_pedidos', 'Muitos pedidos ao app em pouco tempo. Espere um minuto e tente de novo.'],
 ])
+const SEM_CHAVE = 'Cole primeiro a chave do app, no chat (F2).'
 const NAO_ATENDEU = 'O servidor do app não atendeu o pedido. Tente de novo.'
 const FALHOU = 'O pedido ao especialista falhou. Tente de novo.'
 
-/** What the person's Claude reads of a failure. */
+/** What the person and their Claude read of a failure. */
 export function mensagemDe(erro: unknown) {
   if (erro instanceof ErroFerramenta) return erro.message
-  if (erro instanceof ErroEndpoint) return POR_CODIGO.get(erro.codigo) ?? (erro.message || NAO_ATENDEU)
-  return FALHOU
+  if (!(erro instanceof ErroEndpoint)) return FALHOU
+  if (erro.status === 401) return SEM_CHAVE
+  return POR_CODIGO.get(erro.codigo) ?? (erro.message || NAO_ATENDEU)
 }
 
 /** The same as a refusal of the tool. */

@@ -22,10 +22,12 @@ const PARTES_DA_FICHA = [
   'Os limites: gasto, horário e o que não mexer',
 ]
 
+const ONDE_FICA =
+  'Fica guardado na pasta do app, neste computador. Para responder, a IA do app e o seu Claude leem o que está aqui.'
 const FICHA_POR_FAZER =
-  'São cinco telas curtas. O seu Claude passa a trabalhar em cima do que você responder, sem perguntar tudo de novo. Fica só neste computador, na pasta do app.'
+  'São cinco telas curtas. O seu Claude passa a trabalhar em cima do que você responder, sem perguntar tudo de novo.'
 const FICHA_PREENCHIDA =
-  'O seu Claude trabalha em cima desta ficha, sem perguntar tudo de novo. Você pode mudar quando quiser. Fica só neste computador, na pasta do app.'
+  'O seu Claude trabalha em cima desta ficha, sem perguntar tudo de novo. Você pode mudar quando quiser.'
 
 const COM_FICHA =
   'A ficha já diz ao seu Claude o que ele precisa saber. Clique no botão: o Claude abre com o pedido já escrito, e você só confere e envia. Ele monta o que falta e deixa em "Com você" o que depender de você, como entrar numa conta ou aceitar um termo. Você acompanha a equipe trabalhando na tela do app.'
@@ -68,7 +70,7 @@ function fichaDaEmpresa(estado: Estado): Cartao {
     titulo: 'Ficha da empresa',
     selo: ['preenchida', 'a fazer'],
     conteudo: html`
-      <p>${preenchida ? FICHA_PREENCHIDA : FICHA_POR_FAZER}</p>
+      <p>${preenchida ? FICHA_PREENCHIDA : FICHA_POR_FAZER} ${ONDE_FICA}</p>
       ${!preenchida && html`<ol class="partes">${PARTES_DA_FICHA.map(parte => html`<li>${parte}</li>`)}</ol>`}
       <div class="botoes">
         <button type="button" class="${classeDo('negocio', estado)}" data-acao="ficha">${preenchida ? 'Abrir a ficha' : 'Preencher a ficha'}</button>
@@ -80,7 +82,7 @@ const seuNegocio = (estado: Estado): Cartao => ({
   titulo: estado.substantivo === 'negócio' ? 'Seu negócio' : `Sua ${estado.substantivo}`,
   selo: ['salvo', 'a fazer'],
   conteudo: html`
-    <p>O básico para o app e o Claude saberem com quem estão falando. Fica só neste computador, na pasta do app.</p>
+    <p>O básico para o app e o Claude saberem com quem estão falando. ${ONDE_FICA}</p>
     <form id="negocio" novalidate>
       <div class="campo">
         <label for="nome">Nome</label>
