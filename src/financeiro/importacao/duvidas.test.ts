@@ -172,9 +172,12 @@ const casos: Record<string, Caso> = {
     },
     avisos: [['novo parece aplicação ou resgate, dinheiro que só mudou de lugar', 'Resgate RDB']],
   },
-  'the next instalment of a purchase': {
-    antes: { linhas: [AULA, '2;14/11/2025;50,00;Restaurante 1/3;Paga'] },
-    depois: { nome: 'dezembro.csv', linhas: ['2;14/11/2025;50,00;Restaurante 2/3;Paga'] },
+  'the next instalments of one day': {
+    antes: { linhas: [AULA, '2;14/11/2025;50,00;Ana 1/3;Paga', '3;14/11/2025;50,00;Bia 1/3;Paga'] },
+    depois: {
+      nome: 'dezembro.csv',
+      linhas: ['2;14/11/2025;50,00;Bia 2/3;Paga', '3;14/11/2025;50,00;Ana 2/3;Paga'],
+    },
     avisos: [],
   },
   "a card's next bill under the same name": {

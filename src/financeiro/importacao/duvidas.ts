@@ -60,11 +60,20 @@ const FRASES = {
 /** What the records of one movement of money have in common, wherever they came from. */
 const movimentoDe = ({ data, tipo, valor }: Campos) => `${data}|${tipo}|${emCentavos(valor)}`
 
-const semNumeroDaParcela = ({ descricao }: Campos) => chaveTexto(descricao).replace(/\d+(?=\/\d)/, '')
+const NUMERO_DA_PARCELA = /\d+(?=\/\d)/
 
-/** "Restaurante 1/3" and "Restaurante 2/3", which a card's bill dates and charges alike. */
-const outraParcela = (a: Campos, b: Campos) =>
-  chaveTexto(a.descricao) !== chaveTexto(b.descricao) && semNumeroDaParcela(a) === semNumeroDaParcela(b)
+/**
+ * Knows an entry of which the file holds another instalment: "Restaurante 1/3" beside its "Restaurante 2/3", which a
+ * card's bill dates and charges alike.
+ */
+function criarOutraParcela(candidatos: readonly Candidato[]) {
+  const linhaDe = (campos: Campos) => `${movimentoDe(campos)}|${chaveTexto(campos.descricao)}`
+  const compraDe = (linha: string) => linha.replace(NUMERO_DA_PARCELA, '')
+  const temNumero = ({ descricao = '' }: Campos) => NUMERO_DA_PARCELA.test(descricao)
+  const linhas = new Set(candidatos.flatMap(({ campos }) => (temNumero(campos) ? linhaDe(campos) : [])))
+  const compras = new Set([...linhas].map(compraDe))
+  return (l: Lancamento) => temNumero(l) && !linhas.has(linhaDe(l)) && compras.has(compraDe(linhaDe(l)))
+}
 
 type Assunto = keyof typeof FRASES
 
@@ -100,26 +109,19 @@ function semLinha(livro: Livro, { candidatos, puladas }: Leitura, fonte: string)
   // the last row is the one most often mended: a file that still has some of its entries has lost the later ones too
   const ehOMesmo = candidatos.some(({ id }) => porId.get(id)?.atual.fonte === fonte)
   const deAntes = (ehOMesmo ? outros : noPeriodo).filter(l => l.origem === 'importado' && l.fonte === fonte)
-  const sumidos = acharSumidos(deAntes, candidatos, livro)
+  const ehOutraParcela = criarOutraParcela(candidatos)
+  // the card's bill of another month under the same name has lost nothing
+  const sumidos = deAntes.some(ehOutraParcela) ? [] : acharSumidos(deAntes, candidatos, livro)
   // one for each new row, and first of all what the file itself has replaced
-  const livres = agrupar([...new Set([...sumidos, ...noPeriodo])], movimentoDe)
-  // another instalment of a purchase: the card's bill of another month under the same name, which has lost nothing
-  const outraFatura = candidatos.some(({ campos }) =>
-    livres.get(movimentoDe(campos))?.some(l => l.fonte === fonte && outraParcela(l, campos)),
+  const iguais = new Set([...sumidos, ...noPeriodo])
+  const livres = agrupar(
+    [...iguais].filter(l => !ehOutraParcela(l)),
+    movimentoDe,
   )
   const novos = candidatos.filter(({ id }) => !porId.has(id))
-  const tomarParecido = ({ campos }: Candidato) => {
-    const iguais = livres.get(movimentoDe(campos)) ?? []
-    const qual = iguais.findIndex(l => !outraParcela(l, campos))
-    return qual < 0 ? [] : iguais.splice(qual, 1)
-  }
-  const parecidos = new Set(novos.flatMap(tomarParecido))
+  const parecidos = new Set(novos.flatMap(({ campos }) => livres.get(movimentoDe(campos))?.shift() ?? []))
   const naoParecidos = (lista: readonly Lancamento[]) => lista.filter(l => !parecidos.has(l))
-  return {
-    parecidos: [...parecidos],
-    faltam: naoParecidos(noPeriodo),
-    sumidos: outraFatura ? [] : naoParecidos(sumidos),
-  }
+  return { parecidos: [...parecidos], faltam: naoParecidos(noPeriodo), sumidos: naoParecidos(sumidos) }
 }
 
 /** What a row does to the entry that an earlier import made of it. */
