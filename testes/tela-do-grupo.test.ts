@@ -146,6 +146,31 @@ test('the group stays on the map when the graphics card is lost, and one press o
   assert.deepEqual(app.erros, [])
 })
 
+test('the group has its map also when the graphics card is lost while the globe is made', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  await janela.executar(() => {
+    const real = HTMLCanvasElement.prototype.getContext
+    HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, ...pedido: [string]) {
+      const contexto = real.apply(this, pedido) as WebGL2RenderingContext
+      if (!this.matches('.grp-canvas') || pedido[0] !== 'webgl2') return contexto
+      contexto.getExtension('WEBGL_lose_context')!.loseContext()
+      // not known yet
+      return Object.assign(contexto, { isContextLost: () => false })
+    } as typeof real
+  })
+  await janela.executar(() => window.__grupo!.abrir())
+  assert.deepEqual(
+    await janela.executar(() => [
+      window.__grupo!.estado().mapa,
+      window.__grupo!.estado().mapaPronto,
+      document.querySelectorAll('.grp-canvas').length,
+    ]),
+    ['plano', true, 1],
+  )
+  assert.deepEqual(app.erros, [])
+})
+
 test('a company that was added does not take the place of the one that its owner went on to', async () => {
   await using app = await abrirApp()
   const janela = await app.janela()

@@ -25,6 +25,16 @@ test('no company hides behind another', () => {
   assert.deepEqual([abertas.pinos.size, abertas.montes.length, abertas.pinos.get('e6')?.y], [7, 0, 22])
   assert.deepEqual(abertas.roda, { x: 103, y: 100 })
 
+  // near the list and the head it opens beside them
+  const naBeira = dispor({
+    pontos: juntas(7),
+    selecionada: null,
+    leque: 'e0,e1,e2,e3,e4,e5,e6',
+    esquerda: 90,
+    topo: 80,
+  })
+  assert.ok([...naBeira.pinos.values()].every(({ x, y }) => x >= 90 && y >= 80))
+
   const [escolhida, ...outras] = [juntas(7)[4]!, ...juntas(7).filter(({ id }) => id !== 'e4')]
   const comEscolhida = dispor({ pontos: [escolhida, ...outras], selecionada: 'e4', leque: '' })
   assert.deepEqual(comEscolhida.pinos.get('e4'), { x: 104, y: 100, como: 'so' })

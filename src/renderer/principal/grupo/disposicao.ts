@@ -1,10 +1,13 @@
 import { agrupar, leque, type NaTela } from '../../../negocio/grupo/geo.ts'
+import { entre } from './mapa/dados.ts'
 
 const RAIO_DO_GRUPO = 74
 const MAIOR_PILHA = 5
 /** From the middle of a mark to the next one's, beside and below it. */
 const PASSO = 56
 const RAIO_DO_LEQUE = 78
+/** From the middle of an open fan to the edge of the free ground, as far as the middle of a mark may go. */
+const MEIO_LEQUE = RAIO_DO_LEQUE + 10
 
 export interface PontoNaTela extends NaTela {
   id: string
@@ -18,9 +21,11 @@ interface Opcoes {
   selecionada: string | null
   /** The companies of the cluster that is open as a fan, joined by commas. */
   leque: string
-  /** Heights between which a pile must stand to be seen whole. */
+  /** What the panels leave free: there a pile or a fan is seen whole. */
   topo?: number
   baixo?: number
+  esquerda?: number
+  direita?: number
 }
 
 export interface Disposicao {
@@ -67,7 +72,8 @@ function afastar(grupos: Grupo[]) {
 }
 
 /** Where the pins stand, so that none hides another. */
-export function dispor({ pontos, selecionada, leque: aberto, topo = -1e6, baixo = 1e6 }: Opcoes): Disposicao {
+export function dispor({ pontos, selecionada, leque: aberto, ...livre }: Opcoes): Disposicao {
+  const { topo = -1e6, baixo = 1e6, esquerda = -1e6, direita = 1e6 } = livre
   const receitas = new Map(pontos.map(({ id, receita }) => [id, receita]))
   let grupos = agrupar(pontos, RAIO_DO_GRUPO)
   const dela = grupos.find(({ ids }) => ids.includes(selecionada ?? ''))
@@ -79,7 +85,9 @@ export function dispor({ pontos, selecionada, leque: aberto, topo = -1e6, baixo 
   const feito: Disposicao = { pinos: new Map(), montes: [], roda: null }
   const aberta = grupos.find(({ ids }) => ids.length > MAIOR_PILHA && mesmos(ids, aberto))
   if (aberta) {
-    const { x, y, ids } = aberta
+    const { ids } = aberta
+    const x = entre(aberta.x, esquerda + MEIO_LEQUE, direita - MEIO_LEQUE)
+    const y = entre(aberta.y, topo + MEIO_LEQUE, baixo - MEIO_LEQUE)
     feito.roda = { x, y }
     leque(ids.length, RAIO_DO_LEQUE).forEach((desvio, i) => {
       feito.pinos.set(ids[i]!, { x: x + desvio.x, y: y + desvio.y, como: 'leque' })

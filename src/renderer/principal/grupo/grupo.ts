@@ -126,7 +126,9 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
   function desenharCabecalho(resumo: Resumo) {
     achar('.grp-quem h1').textContent = resumo.grupo.nome || 'Grupo'
     achar('.grp-quem p').textContent = quantasNoGrupo(resumo)
-    achar('.grp-idade').textContent = idadeDoGrupo(resumo)
+    const idade = achar('.grp-idade')
+    idade.textContent = idadeDoGrupo(resumo)
+    idade.classList.toggle('selo', resumo.demonstracao === true)
     secao.classList.toggle('exemplo', resumo.demonstracao === true)
   }
 

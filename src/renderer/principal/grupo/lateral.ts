@@ -29,6 +29,7 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
   const vidro = vidroLiquido(ficha, { bevel: 20, scale: 38, blur: 2.4, sat: 1.5 })
   let lido = fichaPorLer('')
 
+  const linhaDe = (id: string) => secao.querySelector<HTMLElement>(`.grp-item[data-id="${CSS.escape(id)}"]`)
   const selecionada = () => empresaDe(estado.resumo, estado.selecionada)
 
   function desenharFormulario(formulario: Formulario) {
@@ -96,6 +97,7 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
     const lugar = lugarDe(empresa)
     if (voar && lugar) palco.voarPara(lugar, 1200)
     corpo.scrollTop = 0
+    linhaDe(id)?.scrollIntoView({ block: 'nearest' })
     palco.arrumar()
   }
 
@@ -104,9 +106,7 @@ export function criarLateral({ secao, estado, palco, toast, recarregar, verGlobo
     const focado = document.activeElement
     const comFoco = focado === document.body || ficha.contains(focado)
     const { selecionada: id } = estado
-    const volta = secao.querySelector<HTMLElement>(
-      id ? `.grp-item[data-id="${CSS.escape(id)}"]` : '[data-lista="adicionar"]',
-    )
+    const volta = id ? linhaDe(id) : achar('[data-lista="adicionar"]')
     Object.assign(estado, { formulario: null, selecionada: null })
     desenhar()
     palco.apontar(null)

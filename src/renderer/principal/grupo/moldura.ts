@@ -23,7 +23,7 @@ export const montarMoldura = () =>
               </button>`,
           )}
         </div>
-        <p class="miudo grp-idade"></p>
+        <p class="miudo grp-idade" data-tom="vivo"></p>
         <button class="botao-icone grp-fechar" type="button" title="Fechar o grupo (Esc)" aria-label="Fechar o grupo (Esc)">${icone('x', 17)}</button>
       </header>
       <aside class="grp-lista" aria-label="Empresas do grupo"></aside>

@@ -95,10 +95,7 @@ export function criarPalco({ secao, estado, toast, aoEscolher, aoClicar }: Opcoe
 
   async function criarMapa() {
     // three is large: only who opens the group loads it
-    const globo = await import('./mapa/globo.ts').then(
-      ({ criarGlobo }) => criarGlobo(area, cores()),
-      () => null,
-    )
+    const globo = await import('./mapa/globo.ts').then(({ criarGlobo }) => criarGlobo(area, cores())).catch(() => null)
     usar(globo ?? criarMapaPlano(area, cores()))
   }
 

@@ -226,9 +226,14 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte, paineis }: Opc
           return visivel ? [{ id: empresa.id, x, y, receita: valorDe(empresa, 'receita') ?? -1 }] : []
         })
         .sort((a, b) => Number(b.id === selecionada) - Number(a.id === selecionada) || b.receita - a.receita)
-      const topo = margens.topo + MEIO_PINO + BEIRA
-      const baixo = camada.clientHeight - MEIO_PINO - BEIRA
-      if (resumo) mostrar(dispor({ pontos, selecionada, leque, topo, baixo }), resumo)
+      const folga = MEIO_PINO + BEIRA
+      const livre = {
+        topo: margens.topo + folga,
+        baixo: camada.clientHeight - folga,
+        esquerda: margens.esquerda + folga,
+        direita: camada.clientWidth - margens.direita - folga,
+      }
+      if (resumo) mostrar(dispor({ pontos, selecionada, leque, ...livre }), resumo)
 
       const marcado = lugarDoFormulario(formulario)
       const naTela = marcado && mapa.projetar(marcado.lat, marcado.lon)

@@ -37,6 +37,17 @@ const LADOS = ['esquerda', 'direita', 'topo', 'baixo'] as const
 /** Travelling dots take this many seconds for an arc. */
 const VOLTAS_POR_SEGUNDO = 0.16
 
+/** Null where the window has no 3D, or loses it at this very moment. */
+function criarRenderer(canvas: HTMLCanvasElement) {
+  const context = canvas.getContext('webgl2', { alpha: true, antialias: true, powerPreference: 'high-performance' })
+  if (!context || context.isContextLost()) return null
+  try {
+    return new WebGLRenderer({ canvas, context, alpha: true })
+  } catch {
+    return null
+  }
+}
+
 /** The globe; null where the window has no 3D. */
 export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
   const tamanho = { largura: 1, altura: 1 }
@@ -52,12 +63,12 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
     aoMedir: redimensionar,
   })
   const { canvas } = tela
-  const contexto = canvas.getContext('webgl2', { alpha: true, antialias: true, powerPreference: 'high-performance' })
-  if (!contexto || contexto.isContextLost()) {
+  const feito = criarRenderer(canvas)
+  if (!feito) {
     tela.destruir()
     return null
   }
-  const renderer = new WebGLRenderer({ canvas, context: contexto, alpha: true })
+  const renderer = feito
   const camera = new PerspectiveCamera(ABERTURA)
   const cena = new Scene()
   const orbita = criarOrbita({
