@@ -46,7 +46,9 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await acionar(janela, '[data-acao=lugar]')
   await janela.executar(() => document.querySelector<HTMLInputElement>('[data-campo=cidade]')!.select())
   await janela.digitar('Olinda')
-  await acionar(janela, '.grp-sugestao')
+  await janela.esperar(() => document.querySelector('.grp-sugestao'))
+  await janela.tecla('ArrowDown')
+  await janela.tecla('Enter')
   assert.equal(await texto(janela, '.grp-lugar small'), 'No mapa: Olinda, PE.')
   await janela.tecla('Enter')
   await janela.esperar(() => document.querySelector('.grp-ficha-quem p')?.textContent === 'Olinda · PE')
@@ -72,6 +74,39 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await acionar(janela, '.grp-entrar')
   await ateQue('the app to start again', () => app.processo() !== antes)
   assert.equal(await (await app.janela()).executar('location.search'), '?entrada=0&abrir=empresa')
+  assert.deepEqual(app.erros, [])
+})
+
+test('a company that moves takes its pin along, or the form says what is missing', async () => {
+  await using app = await abrirApp()
+  const janela = await app.janela()
+  const deAntes = { cidade: 'São Paulo', uf: 'SP', pais: 'Brasil', lat: -23.55, lon: -46.63 }
+  const { id } = await janela.executar(lugar => window.produto!.grupo.adicionar({ nome: 'Filial', ...lugar }), deAntes)
+  await janela.executar(() => window.__grupo!.abrir())
+  const mudarPara = async (campos: object) => {
+    await janela.executar(id => window.__grupo!.abrirFicha(id!), id)
+    await acionar(janela, '[data-acao=lugar]')
+    for (const [campo, valor] of Object.entries(campos)) {
+      await janela.executar(c => document.querySelector<HTMLInputElement>(`[data-campo=${c}]`)!.select(), campo)
+      await janela.digitar(valor)
+    }
+    await janela.tecla('Enter')
+  }
+  await mudarPara({ cidade: 'Lisboa', pais: 'Portugal' })
+  await janela.esperar(() => document.querySelector('.grp-erro')?.textContent?.startsWith('Escolha a cidade na lista'))
+
+  // the next click is the place, whatever company has its pin there
+  await acionar(janela, '[data-fazer=marcar]')
+  await janela.clicar(`.grp-pino[data-id="${id}"]`)
+  assert.match(await texto(janela, '.grp-lugar small'), /^No mapa: Lisboa/)
+
+  await mudarPara({ cidade: 'Olinda' })
+  await janela.esperar(() => document.querySelector('.grp-ficha-quem p')?.textContent === 'Olinda · PE')
+  const { lat } = await janela.executar(async id => {
+    const { empresas } = await (await fetch('/api/grupo')).json()
+    return empresas.find((empresa: { id: string }) => empresa.id === id).local
+  }, id)
+  assert.equal(Math.round(lat), -8)
   assert.deepEqual(app.erros, [])
 })
 

@@ -21,17 +21,20 @@ export function municipios() {
 const iguais = (a: string, b: string) => semAcento(a).trim() === semAcento(b).trim()
 const noBrasil = (pais: string) => ['', 'Brasil', 'Brazil'].some(nome => iguais(nome, pais))
 
+type Escrito = Pick<Formulario['valores'], 'cidade' | 'uf' | 'pais'>
+
+export const mesmoLugar = (a: Escrito, b: Escrito) =>
+  iguais(a.cidade, b.cidade) && iguais(a.uf, b.uf) && iguais(a.pais, b.pais)
+
 /**
- * The municipality that the person can only mean: its name is typed whole, and no other has it. Cities abroad have
- * namesakes in Brazil: Porto, Buenos Aires.
+ * The municipality that the person can only mean: its name is typed whole, and no other has it. Who moves a company to
+ * another state may leave the old one written. Cities abroad have namesakes in Brazil: Porto, Buenos Aires.
  */
-export function municipioDigitado(
-  indice: IndiceDeMunicipios,
-  { cidade, uf, pais }: Pick<Formulario['valores'], 'cidade' | 'uf' | 'pais'>,
-): Municipio | null {
+export function municipioDigitado(indice: IndiceDeMunicipios, { cidade, uf, pais }: Escrito): Municipio | null {
   if (!cidade.trim() || !noBrasil(pais)) return null
-  const [unico, ...outros] = buscarMunicipios(indice, cidade, { uf, limite: 3 }).filter(({ nome }) =>
-    iguais(nome, cidade),
-  )
+  const deNome = (uf: string) =>
+    buscarMunicipios(indice, cidade, { uf, limite: 3 }).filter(({ nome }) => iguais(nome, cidade))
+  const doEstado = deNome(uf)
+  const [unico, ...outros] = doEstado.length ? doEstado : deNome('')
   return unico && !outros.length ? unico : null
 }
