@@ -165,6 +165,24 @@ describe('the assistant panel', () => {
     await janela.clicar('#claude-new')
   })
 
+  test('who writes on after a click in the panel writes in its box, whatever the letters mean elsewhere', async () => {
+    const caixa = () => janela.executar(() => document.querySelector<HTMLTextAreaElement>('#chat-input')!.value)
+    const continuarApos = async (depoisDe: string) => {
+      await janela.clicar(depoisDe)
+      for (const letra of 'oe/') await janela.tecla(letra)
+      assert.equal(await caixa(), 'oe/', depoisDe)
+    }
+    await janela.clicar('#chat-input')
+    await janela.digitar('Onde?')
+    await continuarApos('#chat-send')
+    await fim()
+    for (const lugar of ['.msg-copy', '.bubble', '#claude-stop', '#claude-resume', '#claude-new']) {
+      await janela.executar(`document.querySelector('#chat-input').value = ''`)
+      await continuarApos(`${lugar}:not(:disabled)`)
+    }
+    await janela.executar(`document.querySelector('#chat-input').value = ''`)
+  })
+
   test('a request from elsewhere goes below what the person was writing', async () => {
     const oferecer = (pedido: string) =>
       janela.executar(texto => {

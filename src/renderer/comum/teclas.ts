@@ -15,6 +15,10 @@ export const escrevendo = (comFoco: Element | null = document.activeElement) =>
     ),
   )
 
+/** Whether a key writes something, and presses nothing: AltGr, which many signs need, counts as Ctrl and Alt on Windows. */
+export const escreve = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  ((key.length === 1 && key !== ' ') || key === 'Dead') && ctrlKey === altKey && !metaKey
+
 export const trocarF2 = (texto: string) => (noMac ? texto.replace(/\bF2\b/g, TECLA_DO_CHAT) : texto)
 
 /** A page is served with "F2" in its texts and labels; on macOS they name the key that works there. */

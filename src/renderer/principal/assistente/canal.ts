@@ -87,6 +87,8 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
     enviar({ t: 'chat:stop' })
     showActivity('Encerrando a conversa…')
   })
+  // each of them may be out of use from then on
+  for (const botao of [nova, retomar, encerrar]) botao.addEventListener('click', conversa.focus)
   setBridgeStatus('offline')
   refreshPanelButtons()
   produto?.aoReceber(handleBridgeMessage)

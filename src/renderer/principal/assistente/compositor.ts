@@ -1,6 +1,7 @@
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { porId } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
+import { escreve, escrevendo } from '../../comum/teclas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 
 const SEM_PONTE = 'Conexão interna desligada'
@@ -75,8 +76,15 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
     mandarEscrito()
   })
   botao.addEventListener('click', ({ detail }) => {
+    focar()
     // the second click of a double click on "Enviar" comes when the answer has begun
     if (ocupado && detail < 2) interromper()
+  })
+  // who types after a click elsewhere in the panel means the box: the letter itself still gets there
+  porId('claude-panel').addEventListener('keydown', tecla => {
+    if (escrevendo() || !escreve(tecla)) return
+    tecla.stopPropagation()
+    focar()
   })
   escrever(lerGuardado(RASCUNHO, 'sessionStorage') ?? '')
   ocupar(false)

@@ -39,6 +39,9 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
     },
   })
 
+  // it hides with the click
+  porId('chat-jump').addEventListener('click', compositor.focar)
+
   /** Where the answer goes on. */
   let resposta: ReturnType<typeof criarLinhaDoAssistente> | null = null
   let mensagem = 0
