@@ -91,6 +91,15 @@ describe("the living layer, while the person's Claude works in two companies", (
       ['esperando você', 'esperando você', 'trabalhando'],
     )
     assert.deepEqual(await textos('#sbar-crew'), ['1 trabalhando'])
+    // a screen reader hears the names that the closed bar does not show
+    assert.equal(await janela.executar(() => document.getElementById('sidebar')!.dataset.collapsed), 'true')
+    const { root } = await janela.comando('DOM.getDocument')
+    const { nodeId } = await janela.comando('DOM.querySelector', {
+      nodeId: root.nodeId,
+      selector: '[data-agent="financeiro"]',
+    })
+    const { nodes } = await janela.comando('Accessibility.getPartialAXTree', { nodeId, fetchRelatives: false })
+    assert.equal(nodes[0].name.value, 'Financeiro Conferindo os pagamentos trabalhando')
     await janela.clicar('.sb-agent .ladrilho')
     await janela.esperar(() => document.querySelector<HTMLElement>('.central:not([hidden])')?.dataset.aba === 'equipe')
     await janela.tecla('Escape')
@@ -166,6 +175,15 @@ describe("the living layer, while the person's Claude works in two companies", (
     await janela.esperar(() => document.querySelector('.lobe-tag:not([hidden])'))
     assert.deepEqual(await textos('.plate:not([hidden]) .lobe-tag:not([hidden])'), ['Lobo parietalNotas'])
     assert.deepEqual(await textos('.mind-cap'), ['Equipe trabalhando'])
+    // hidden, it has nothing to point at
+    for (const [fios, semEtiqueta] of [
+      [3, true],
+      [4, false],
+    ]) {
+      await janela.clicar('[data-source="notas"] .legend-swatch')
+      await janela.esperar(quantos => document.querySelectorAll('#threads g').length === quantos, fios)
+      await janela.esperar(sem => document.querySelector<HTMLElement>('.plate')!.hidden === sem, semEtiqueta)
+    }
     await janela.mover({ x: 900, y: 400 })
     await janela.esperar(() => document.querySelectorAll('#threads g').length === 3)
     await janela.esperar(() => document.querySelector<HTMLElement>('.plate')!.hidden)

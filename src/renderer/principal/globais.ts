@@ -89,6 +89,8 @@ declare global {
   interface WindowEventMap {
     /** `estado` holds the notes anew. With it come those that joined the running brain. */
     'notas-lidas': CustomEvent<NotaDoCerebro[]>
+    /** Other notes pass the person's filter now. */
+    'filtro-mudou': Event
     /** `__brain` stands, whole. */
     'cerebro:pronto': Event
     'painel:dados': CustomEvent<DadosDoPainel>

@@ -16,6 +16,7 @@ export function aplicarFiltro() {
   estado.cena?.focarEm(notaEmFoco())
   estado.cena?.restilizar()
   escreverEmVista(estado.grafo.nodes.filter(passaNoFiltro).length)
+  window.dispatchEvent(new Event('filtro-mudou'))
 }
 
 export function mostrarFontes(ids: Iterable<string>) {

@@ -66,7 +66,12 @@ export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesD
   const { drawThread, endThread } = fios
   const equipe = porId('sb-team')
   const atividade = porId('sb-feed')
-  const soltar = () => endThread('hover')
+  /** The source's row that the pointer or the focus is on. */
+  let apontada: HTMLElement | null = null
+  function soltar() {
+    apontada = null
+    endThread('hover')
+  }
   let ultimoMostrado = 0
 
   const linhaDoTipo = (tipo: string) =>
@@ -133,10 +138,11 @@ export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesD
 
   function wireLegendThreads() {
     const apontar = (linha: HTMLElement) => {
+      apontada = linha
       const { __brain: cerebro } = window
       const fonte = linha.dataset.source!
       const notas = cerebro?.nodesOf?.(fonte, DA_FONTE.notas) ?? []
-      if (!notas.length) return
+      if (!notas.length) return endThread('hover')
       const color = getComputedStyle(linha.querySelector('.legend-swatch')!).backgroundColor
       drawThread('hover', { from: () => sidebarAnchor(linha), targets: notas.map(naNota), color })
       cerebro?.lobe?.(fonte)
@@ -145,6 +151,7 @@ export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesD
         setTimeout(() => cerebro?.pulse?.(nota, 'read'), i * DA_FONTE.entrePulsosMs)
     }
     ligarLinhas(porId('legend-items'), '.legend-item', apontar, true)
+    window.addEventListener('filtro-mudou', () => apontada && apontar(apontada))
   }
 
   function wireTeamList() {

@@ -14,5 +14,19 @@ test("a region's label stands on its side of the brain, within what is free", ()
   for (const [nome, [x, y], livre, ...esperado] of casos) {
     const lugar = lugarDaEtiqueta({ x: 600, y: 400 }, { x, y }, 200, 100, livre)
     assert.deepEqual([lugar.lado, lugar.esquerda, lugar.y], esperado, nome)
+    assert.ok(lugar.linha, nome)
+  }
+})
+
+test('a label that would cover its own region stands above or below its point, without a line', () => {
+  const area = { topo: 72, pe: 770, esquerda: 82, direita: 780 }
+  const casos: [ancora: number, area: typeof area, x: number, y: number][] = [
+    [700, area, 680, 372],
+    [700, { ...area, topo: 390 }, 680, 428],
+    [500, { ...area, esquerda: 440 }, 440, 372],
+  ]
+  for (const [x, livre, ...esperado] of casos) {
+    const { esquerda, y, linha } = lugarDaEtiqueta({ x: 600, y: 400 }, { x, y: 400 }, 200, 100, livre)
+    assert.deepEqual([esquerda, y, linha], [...esperado, ''])
   }
 })

@@ -12,7 +12,17 @@ export interface AreaLivre {
   direita: number
 }
 
-/** Where the label of a region stands, and its leader line: beside the brain, on the region's own side. */
+/** Places are those of a label's middle. */
+export const MEIA_ETIQUETA = 20
+/** From the label to the end of its line, and on to where that bends. */
+const PONTA = 3
+const CURVA = 16
+const FOLGA = 8
+
+/**
+ * Where the label of a region stands, and its leader line: beside the brain, on the region's own side. Where there is no
+ * room for that, right above or below the region's point, without a line.
+ */
 export function lugarDaEtiqueta(centro: Ponto, ancora: Ponto, raio: number, largura: number, area: AreaLivre) {
   const longe = Math.hypot(ancora.x - centro.x, ancora.y - centro.y) || 1
   const [dx, dy] = [(ancora.x - centro.x) / longe, (ancora.y - centro.y) / longe]
@@ -21,7 +31,13 @@ export function lugarDaEtiqueta(centro: Ponto, ancora: Ponto, raio: number, larg
   const y = Math.max(area.topo, Math.min(area.pe, centro.y + dy * (0.92 * raio + 16)))
   // the left bound wins where there is no room for it
   const esquerda = Math.max(area.esquerda, Math.min(area.direita - largura, lado === 'r' ? x : x - largura))
-  const [fim, curva] = lado === 'r' ? [esquerda - 3, -16] : [esquerda + largura + 3, 16]
+  const [fim, curva] = lado === 'r' ? [esquerda - PONTA, -CURVA] : [esquerda + largura + PONTA, CURVA]
+  const atras = lado === 'r' ? ancora.x - fim : fim - ancora.x
+  // the line would come back through the words
+  if (atras > 0 && (Math.abs(ancora.y - y) * CURVA) / (atras + CURVA) < MEIA_ETIQUETA) {
+    const [acima, abaixo] = [-1, 1].map(rumo => ancora.y + rumo * (MEIA_ETIQUETA + FOLGA)) as [number, number]
+    return { lado, esquerda, y: y <= ancora.y && acima >= area.topo ? acima : abaixo, linha: '' }
+  }
   const traco = [ancora, { x: fim + curva, y }, { x: fim, y }].map(p => `${p.x.toFixed(1)} ${p.y.toFixed(1)}`)
   return { lado, esquerda, y, linha: `M${traco.join('L')}` }
 }

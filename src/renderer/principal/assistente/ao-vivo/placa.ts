@@ -1,7 +1,7 @@
 import { elemento, html, montar, porId } from '../../../comum/html.ts'
 import type { PlacaDosLobos } from '../../cerebro/tipos.ts'
 import { criarSvg, porCirculo, RAIO } from './fios.ts'
-import { type AreaLivre, lugarDaEtiqueta, type Ponto } from './lugar-da-etiqueta.ts'
+import { type AreaLivre, lugarDaEtiqueta, MEIA_ETIQUETA, type Ponto } from './lugar-da-etiqueta.ts'
 import type { Ritmo } from './ritmo.ts'
 
 const MENOR_JANELA = 700
@@ -9,8 +9,6 @@ const TOPO = 72
 const PE = 130
 const MARGEM = 18
 const ABAIXO_DO_PAINEL = 14
-/** Places are those of its middle. */
-const MEIA_ETIQUETA = 20
 
 interface Etiqueta {
   botao: HTMLElement
