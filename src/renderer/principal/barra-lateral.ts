@@ -14,6 +14,8 @@ const sobPonteiro = () => porId('sidebar').matches(':hover')
 export function setSidebarExpanded(aberta: boolean) {
   porId('sidebar').dataset.collapsed = String(!aberta)
   porId('sb-expand').ariaExpanded = String(aberta)
+  // the focus, on its way through a bar that was still widening, may have pushed the rows aside
+  if (!aberta) porId('sb-nav').scrollLeft = 0
 }
 
 function mostrarFixada(fixada: boolean) {
