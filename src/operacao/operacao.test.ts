@@ -40,7 +40,7 @@ test('where the Claude only drafts, there is the alert for a late routine and no
 })
 
 test('what the person has given up is urged for a week, and stays on the agenda', async () => {
-  let agora = new Date('2027-03-08T12:00:00.000Z')
+  let agora = new Date('2027-03-08T15:00:00.000Z')
   const relogio = () => agora
   const { operacao, empresa, feito } = await abrirOperacao({
     temRotina: true,
