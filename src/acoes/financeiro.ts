@@ -31,7 +31,7 @@ const COMO_USAR =
 const JANELA_DA_TELA =
   'Sem "inicio" e "fim", a janela é a mesma da tela: 30 dias até o dia do último lançamento já pago ou recebido.'
 const REPETIDOS =
-  'Estes itens são iguais a lançamentos que já estavam no livro (mesma data, tipo, valor, categoria e descrição) e não foram repetidos. Se for mesmo outro lançamento igual, mude a descrição (ex.: "2ª compra do dia").'
+  'Estes itens são iguais a lançamentos que já estavam no livro (mesma data, tipo, valor, categoria e descrição) e não foram repetidos. Se for mesmo outro lançamento igual, mude a descrição (ex.: "2ª compra do dia"). Item marcado "corrigido" foi lançado assim e mudou depois: se a pessoa fala de outro dinheiro, mude a descrição também.'
 const NADA_APAGADO =
   'Nada foi apagado: os lançamentos continuam no arquivo, marcados como cancelados, e saíram de todas as contas. Lançamento cancelado não volta numa nova importação do mesmo arquivo.'
 const SEM_LANCAMENTOS =

@@ -19,6 +19,8 @@ export interface Leitura {
   /** Ids of those that are named like money put into an investment or taken out of it. */
   aplicacoes: string[]
   avisos: string[]
+  /** One of them says that what this reading brings is to be cancelled. */
+  malLida: boolean
   linhasLidas: number
   /** The one type that the file was read for: a sheet with a column for each is imported once for each. */
   soDe?: Tipo

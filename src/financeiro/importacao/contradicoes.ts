@@ -32,9 +32,9 @@ const FRASES = {
   debito: (n: number, coluna: string, debito: string) =>
     `${linhas(n)} como dinheiro recebido, porque o valor não tem sinal, mas a coluna "${coluna}" diz "${debito}". Importe de novo com "tipo": "coluna", ${SEM_CANCELAR}.`,
   valorEmOutraMoeda: (n: number, coluna: string) =>
-    `${linhas(n)} em reais, mas a coluna do valor se chama "${coluna}". Se ela não está em reais, cancele o que já entrou deste arquivo e lance em reais o que a pessoa confirmar.`,
+    `${linhas(n)} em reais, mas a coluna do valor se chama "${coluna}". Se ela não está em reais, cancele esta importação e lance em reais o que a pessoa confirmar.`,
   fatura: (n: number, coluna: string, pagamento: string) =>
-    `${linhas(n)} como despesa, porque o valor é negativo, mas a coluna "${coluna}" diz "${pagamento}". Se a planilha é a fatura de um cartão, as compras entraram como dinheiro recebido: cancele o que já entrou deste arquivo e importe com "tipo": "saida", sem "identificador".`,
+    `${linhas(n)} como despesa, porque o valor é negativo, mas a coluna "${coluna}" diz "${pagamento}". Se a planilha é a fatura de um cartão, as compras entraram como dinheiro recebido: cancele esta importação e faça outra com "tipo": "saida", sem "identificador".`,
   situacao: (n: number, coluna: string, situacao: string) =>
     `${linhas(n)} como dinheiro já recebido ou pago, mas a coluna "${coluna}" diz "${situacao}". Se é a situação da venda ou da conta, importe de novo com essa coluna em "situacao", ${SEM_CANCELAR}.`,
 }
@@ -60,23 +60,26 @@ export function contradicoes(lidas: readonly Lida[], colunas: readonly string[],
   const deSituacao = colunas.map(coluna => situacao === 'realizado' && DE_SITUACAO.test(coluna))
   const contar = (achadas: ReturnType<typeof achar>, frase: typeof FRASES.moeda) =>
     achadas.map(([coluna, celulas]) => frase(celulas.length, colunas[coluna]!, celulas[0]!.celula))
-  return [
+  const emOutraMoeda = contar(
+    achar(lidas, (_, coluna) => coluna === valor && EM_OUTRA_MOEDA.test(colunas[coluna]!)),
+    FRASES.valorEmOutraMoeda,
+  )
+  const deFatura = contar(achar(peloSinal('saida'), pagouAFatura(colunas)), FRASES.fatura)
+  const avisos = [
     ...contar(
       achar(lidas, (celula, coluna) => deMoeda[coluna]! && OUTRA_MOEDA.test(celula)),
       FRASES.moeda,
     ),
-    ...contar(
-      achar(lidas, (_, coluna) => coluna === valor && EM_OUTRA_MOEDA.test(colunas[coluna]!)),
-      FRASES.valorEmOutraMoeda,
-    ),
+    ...emOutraMoeda,
     ...contar(
       achar(peloSinal('entrada'), (celula, coluna) => !deVenda[coluna] && DEBITO.test(celula)),
       FRASES.debito,
     ),
-    ...contar(achar(peloSinal('saida'), pagouAFatura(colunas)), FRASES.fatura),
+    ...deFatura,
     ...contar(
       achar(lidas, (celula, coluna) => deSituacao[coluna]! && celula !== '' && !PAGA.test(celula)),
       FRASES.situacao,
     ),
   ]
+  return { avisos, malLida: emOutraMoeda.length + deFatura.length > 0 }
 }

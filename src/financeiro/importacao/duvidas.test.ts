@@ -206,5 +206,5 @@ test('what only the person can settle is told, with the entries concerned', asyn
 test('a notice counts all and names as many as one cancellation takes', async () => {
   const linhas = Array.from({ length: 210 }, (_, i) => `${i};13/11/2025;${i + 1},00;p${i};Paga`)
   const [aviso] = await duvidas({ linhas: [AULA, ...linhas] }, { linhas: [AULA] })
-  assert.match(aviso!, /^210 lançamentos .*: (p\d+, ){199}p199\.$/)
+  assert.match(aviso!, /^210 lançamentos .*: (p\d+, ){199}p199\. São os primeiros 200: .* importe o arquivo de novo/)
 })

@@ -50,6 +50,11 @@ const FRASES = {
     'lançamentos novos parecem aplicação ou resgate',
     ', dinheiro que só mudou de lugar e não é ganho nem gasto. Confirme com a pessoa e use financeiro_cancelar',
   ],
+  malLidos: [
+    'lançamento é desta importação',
+    'lançamentos são desta importação',
+    '. Se um aviso acima manda cancelá-la, use financeiro_cancelar e só estes "ids" (por "arquivo" sairia também o que entrou antes com o mesmo nome)',
+  ],
   deFora: [
     'linha ficou de fora, mas o lançamento dela continua',
     'linhas ficaram de fora, mas os lançamentos delas continuam',
@@ -77,9 +82,12 @@ function criarOutraParcela(candidatos: readonly Candidato[]) {
 
 type Assunto = keyof typeof FRASES
 
+const HA_MAIS = ` São os primeiros ${LIMITE_CANCELAR}: depois de cancelar os que for o caso, importe o arquivo de novo para ver os outros.`
+
 function avisar(assunto: Assunto, ids: readonly string[]) {
   const [um, varios, resto] = FRASES[assunto]
-  return `${ids.length} ${ids.length === 1 ? um : varios}${resto}: ${ids.slice(0, LIMITE_CANCELAR).join(', ')}.`
+  const mais = ids.length > LIMITE_CANCELAR && resto.includes('financeiro_cancelar') ? HA_MAIS : ''
+  return `${ids.length} ${ids.length === 1 ? um : varios}${resto}: ${ids.slice(0, LIMITE_CANCELAR).join(', ')}.${mais}`
 }
 
 const idsDe = (lista: readonly { id: string }[]) => lista.map(({ id }) => id)
@@ -99,9 +107,24 @@ function acharSumidos(deAntes: readonly Lancamento[], candidatos: readonly Candi
   return deAntes.filter(l => (trocouOTipo || tipos.has(l.tipo)) && !cancelados.get(movimentoDe(l))?.pop())
 }
 
+/**
+ * The rows whose money may still stand in the ledger twice. A notice names only so many entries: once some of those were
+ * cancelled, a long file imported again asks about the others.
+ */
+function aindaEmDobro({ porId }: Livro, { candidatos, puladas }: Leitura) {
+  const jaEntraram = candidatos.filter(({ id }) => porId.get(id)?.cancelado === null)
+  if (jaEntraram.length <= LIMITE_CANCELAR) return []
+  const doArquivo = new Set([...candidatos, ...puladas].map(({ id }) => id))
+  const cancelados = [...porId].flatMap(([id, { atual, cancelado }]) => (cancelado && !doArquivo.has(id) ? atual : []))
+  const pares = agrupar(cancelados, movimentoDe)
+  const resto = jaEntraram.filter(({ campos }) => !pares.get(movimentoDe(campos))?.pop())
+  return resto.length < jaEntraram.length ? resto : []
+}
+
 /** Entries without a row in the file: the same money from elsewhere, and what the file itself has lost. */
-function semLinha(livro: Livro, { candidatos, puladas }: Leitura, fonte: string) {
+function semLinha(livro: Livro, leitura: Leitura, fonte: string) {
   const { porId } = livro
+  const { candidatos, puladas } = leitura
   const { periodo } = totaisDoArquivo(candidatos)
   const comLinha = new Set([...candidatos, ...puladas].map(({ id }) => id))
   const outros = livro.lancamentos.filter(({ id, data }) => periodo && data >= periodo.de && !comLinha.has(id))
@@ -118,7 +141,7 @@ function semLinha(livro: Livro, { candidatos, puladas }: Leitura, fonte: string)
     [...iguais].filter(l => !ehOutraParcela(l)),
     movimentoDe,
   )
-  const novos = candidatos.filter(({ id }) => !porId.has(id))
+  const novos = [...candidatos.filter(({ id }) => !porId.has(id)), ...aindaEmDobro(livro, leitura)]
   const parecidos = new Set(novos.flatMap(({ campos }) => livres.get(movimentoDe(campos))?.shift() ?? []))
   const naoParecidos = (lista: readonly Lancamento[]) => lista.filter(l => !parecidos.has(l))
   return { parecidos: [...parecidos], faltam: naoParecidos(noPeriodo), sumidos: naoParecidos(sumidos) }
@@ -143,7 +166,7 @@ function encontro({ id, campos }: Candidato, historia: Historia | undefined, fon
  */
 export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
   const { porId } = livro
-  const { candidatos, puladas, incertos, aplicacoes, soDe } = leitura
+  const { candidatos, puladas, incertos, aplicacoes, soDe, malLida } = leitura
   const { parecidos, faltam, sumidos } = semLinha(livro, leitura, fonte)
   const encontros = agrupar(candidatos, candidato => encontro(candidato, porId.get(candidato.id), fonte))
   const deOutros = agrupar(encontros.get('coincidente') ?? [], ({ id }) => porId.get(id)!.atual.fonte)
@@ -159,6 +182,15 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
     [...motivos]
       .filter(([id, motivo]) => (motivo === MOTIVO_DE_SALDO) === saldo && !porId.get(id)?.cancelado && conta(id))
       .map(([id]) => id)
+  const valeImportado = (id: string) => {
+    const { atual, cancelado } = porId.get(id) ?? {}
+    return !atual || (!cancelado && atual.origem === 'importado')
+  }
+  /** Those that are new; of more than a notice names also the ones left over once the first were cancelled. */
+  const aPerguntar = (ids: readonly string[]) => {
+    const haResto = ids.length > LIMITE_CANCELAR && ids.some(id => porId.get(id)?.cancelado)
+    return ids.filter(id => !porId.has(id) || (haResto && valeImportado(id)))
+  }
   const podeSerDaLinha = (id: string) => porId.has(id) && (!soDe || porId.get(id)!.atual.tipo === soDe)
   const achados: Record<Assunto, readonly string[]> = {
     parecidos: idsDe(parecidos),
@@ -167,8 +199,9 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
     tomados: idsDe(encontros.get('tomado') ?? []),
     coincidentes: coincidentes.flatMap(([, iguais]) => idsDe(iguais)),
     saldos: puladosQue(true, id => porId.has(id) && !doArquivo.has(id)),
-    incertos: incertos.filter(id => !porId.has(id)),
-    aplicacoes: aplicacoes.filter(id => !porId.has(id)),
+    incertos: aPerguntar(incertos),
+    aplicacoes: aPerguntar(aplicacoes),
+    malLidos: malLida ? idsDe(candidatos).filter(valeImportado) : [],
     deFora: puladosQue(false, id => podeSerDaLinha(id) || doArquivo.has(id)),
   }
   return (Object.keys(achados) as Assunto[]).filter(a => achados[a].length).map(a => avisar(a, achados[a]))

@@ -246,6 +246,7 @@ export async function lancamentosDeCsv(
     incertos: [],
     aplicacoes: [],
     avisos: [...tabela.avisos],
+    malLida: false,
     linhasLidas: linhas.length,
     numero,
   }
@@ -270,7 +271,9 @@ export async function lancamentosDeCsv(
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)
   else if (typeof situacao === 'object' && [...situacao.sentidoDe.values()].includes('aberto'))
     leitura.avisos.push(FRASES.semIdentificador)
-  leitura.avisos.push(...contradicoes(lidas, colunas, conferido))
+  const { avisos, malLida } = contradicoes(lidas, colunas, conferido)
+  leitura.avisos.push(...avisos)
+  leitura.malLida = malLida
   if (datas.some(temOrdem) || ordem === 'amd') leitura.ordem = ordem
   return leitura
 }

@@ -26,14 +26,15 @@ const FRASES = {
   cartao:
     'Este extrato é de cartão de crédito. O pagamento da fatura conta aqui como dinheiro recebido, e no extrato da conta como uma despesa que repete as compras daqui: confirme com a pessoa e cancele os dois. O saldo dele é o que se deve ao cartão, não dinheiro em caixa.',
   moeda: (moeda: string) =>
-    `Este extrato está em ${moeda}, mas os valores contam como reais. Cancele o que já entrou dele e lance em reais o que a pessoa confirmar.`,
+    `Este extrato está em ${moeda}, mas os valores contam como reais. Cancele esta importação e lance em reais o que a pessoa confirmar.`,
 }
 
 /** What makes a whole statement count for something else than it says. */
 function avisosDoExtrato(texto: string) {
   // some banks still write the real's older code
   const [, moeda] = /<CURDEF>\s*(?!BR[LC])([A-Z]{3})/i.exec(texto) ?? []
-  return [...(/<CCSTMTRS>/i.test(texto) ? [FRASES.cartao] : []), ...(moeda ? [FRASES.moeda(moeda)] : [])]
+  const avisos = [...(/<CCSTMTRS>/i.test(texto) ? [FRASES.cartao] : []), ...(moeda ? [FRASES.moeda(moeda)] : [])]
+  return { avisos, malLida: Boolean(moeda) }
 }
 
 /** The transaction's parts that enter the ledger, or the reason why it stays out. */
@@ -64,7 +65,7 @@ export async function lancamentosDeOfx(
     puladas: [],
     incertos: [],
     aplicacoes: [],
-    avisos: avisosDoExtrato(texto),
+    ...avisosDoExtrato(texto),
     linhasLidas: transacoes.length,
   }
   for (const transacao of transacoes) {

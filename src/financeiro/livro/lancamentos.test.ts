@@ -109,6 +109,17 @@ test('the same entry said again is not recorded twice; equal ones of one call ar
     ['-3'],
   )
   assert.equal((await lerLivro(pasta)).lancamentos.length, 2)
+
+  // said again after a correction: as it stands now it is there, as it was it may be other money
+  const id = lancados[1]!.id
+  await lancarNa(pasta, { id, valor: 130 })
+  const depois = await lancarNa(pasta, { ...luz, valor: 130 }, { ...luz, valor: 130 }, luz, luz)
+  assert.deepEqual(depois.jaExistiam, [
+    { indice: 0, id },
+    { indice: 2, id: outra.lancados[0]?.id },
+    { indice: 3, id, corrigido: true },
+  ])
+  assert.equal((await lerLivro(pasta)).lancamentos.length, 3)
 })
 
 test('a correction keeps the entry and what it does not name', async () => {
@@ -214,6 +225,15 @@ test('a file read without category rules takes no category away, nor the entries
   await gravarImportados(pasta, [{ id: 'x1', campos: { ...semCategoria, valor: 130 } }], { fonte: 'outubro.ofx' })
   const [primeiro] = (await lerLivro(pasta)).lancamentos
   assert.deepEqual([primeiro?.categoria, primeiro?.valor, primeiro?.fonte], ['Luz', 130, 'outubro.ofx'])
+  // nor do rules that give it another one: cancelling the later file leaves the days that both cover
+  const comRegras = { ...campos, valor: 130, categoria: 'Energia' }
+  await gravarImportados(pasta, [{ id: 'x1', campos: comRegras }], { fonte: 'novembro.ofx' })
+  await cancelar(pasta, { arquivo: 'novembro.ofx', motivo: 'conta de outra empresa' })
+  const ficaram = (await lerLivro(pasta)).lancamentos
+  assert.deepEqual(
+    ficaram.map(l => [l.id, l.categoria]),
+    [['x1', 'Energia']],
+  )
 })
 
 test('a ledger takes 30,000 entries that count and no more', async () => {

@@ -1,3 +1,4 @@
+import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, emUmaLinha, type Objeto, vazio } from '../../negocio/texto.ts'
 import { ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
 import { conferirLancamento, conferirSaldo, conferirTexto } from './conferencia.ts'
@@ -9,6 +10,7 @@ import {
   criarContagem,
   escrever,
   FONTE_MANUAL,
+  type Historia,
   idDe,
   type Lancamento,
   LIMITE_LANCAMENTOS,
@@ -69,8 +71,8 @@ export type Registrado = { id: string } & Campos
 export interface Lancados {
   lancados: Registrado[]
   corrigidos: Registrado[]
-  /** Items that wrote nothing because the ledger has them, by their place in the call. */
-  jaExistiam: { indice: number; id: string }[]
+  /** Items that wrote nothing because the ledger has them, by their place in the call; some say something else since. */
+  jaExistiam: { indice: number; id: string; corrigido?: true }[]
   saldo: { data: string; valor: number; jaEstava?: true } | null
 }
 
@@ -94,6 +96,10 @@ export async function lancar(
     const linhas: object[] = []
     const resultado: Lancados = { lancados: [], corrigidos: [], jaExistiam: [], saldo }
     const contar = criarContagem()
+    const ditos = agrupar(
+      livro.lancamentos.filter(l => l.origem === 'manual'),
+      conteudoDe,
+    )
 
     for (const [indice, item] of itens.entries()) {
       const onde = `lancamentos[${indice}]`
@@ -111,11 +117,20 @@ export async function lancar(
       }
       const campos = conferirLancamento(item, { hoje, onde })
       const base = conteudoDe(campos)
+      const igual = ditos.get(base)?.shift()
+      if (igual) {
+        resultado.jaExistiam.push({ indice, id: igual.id })
+        continue
+      }
       let id: string
+      let historia: Historia | undefined
       // what is said again after it was cancelled counts again, as an entry of its own
-      do id = idDe('m', base, contar(base))
-      while (livro.porId.get(id)?.cancelado)
-      if (livro.porId.has(id)) resultado.jaExistiam.push({ indice, id })
+      do {
+        id = idDe('m', base, contar(base))
+        historia = livro.porId.get(id)
+      } while (historia && (historia.cancelado || conteudoDe(historia.atual) === base))
+      // a list said again undoes no correction
+      if (historia) resultado.jaExistiam.push({ indice, id, corrigido: true })
       else {
         linhas.push({ id, ...campos, fonte, origem: 'manual', em, google: google || undefined })
         resultado.lancados.push({ id, ...campos })
@@ -223,7 +238,17 @@ export async function gravarImportados(
       else if (historia && mesmoConteudo(campos, historia.atual)) resultado.jaEstavam++
       else if (historia?.atual.origem === 'manual') resultado.corrigidosAMao++
       else {
-        linhas.push({ id, ...campos, fonte, origem: 'importado', em, google: google || undefined })
+        const { categoria, descricao } = campos
+        // the same money under other words stays with the file that brought it: cancelling this one leaves it there
+        const deAntes = historia && mesmoConteudo(campos, { ...historia.atual, categoria, descricao }) && historia.atual
+        linhas.push({
+          id,
+          ...campos,
+          fonte: deAntes ? deAntes.fonte : fonte,
+          origem: 'importado',
+          em,
+          google: google || (deAntes && deAntes.google === true) || undefined,
+        })
         resultado[historia ? 'atualizados' : 'novos']++
       }
     }
