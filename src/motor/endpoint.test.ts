@@ -110,6 +110,32 @@ test('each way a turn can fail has its code', async () => {
   }
 })
 
+test('a request ends with the reading of its answer, though cancelling the answer ends nothing', async () => {
+  const linha = Buffer.from('{"e":"inicio"}\n')
+  const calado = new ReadableStream({ start: controle => controle.enqueue(linha) })
+  const casos: Record<string, [corpo: ReadableStream, ler: (fluxo: AsyncIterable<unknown>) => Promise<unknown>]> = {
+    'read to its end': [corpoDe([linha]), juntar],
+    'left by its reader': [
+      corpoDe([linha, linha]),
+      async fluxo => {
+        for await (const _ of fluxo) return
+      },
+    ],
+    'given up': [calado, fluxo => assert.rejects(juntar(fluxo), { codigo: 'inatividade' })],
+  }
+  for (const [nome, [corpo, ler]] of Object.entries(casos)) {
+    let pedido!: AbortSignal
+    const fetchFn: OpcoesEndpoint['fetchFn'] = async (_, { signal }) => {
+      pedido = signal!
+      return new Response(corpo)
+    }
+    const fluxo = await criar({ fetchFn, inatividadeMs: 60 }).turno(CONVERSA)
+    assert.equal(pedido.aborted, false, nome)
+    await ler(fluxo)
+    assert.equal(pedido.aborted, true, nome)
+  }
+})
+
 test('a slow stream is not a silent one', async () => {
   const lento = await abrirEndpoint({
     async *roteiro() {

@@ -67,6 +67,15 @@ export function criarEndpoint({ base, chaveDaConta, fetchFn = fetch, inatividade
       redirect,
     })
 
+  /** However the reading ends, so does the request: in Electron a cancelled body lets the server go on, at the person's cost. */
+  async function* lerAteOFim(corpo: Response['body'], pedido: AbortController, signal?: AbortSignal): FluxoDeEventos {
+    try {
+      yield* lerNdjson(corpo, inatividadeMs, signal)
+    } finally {
+      pedido.abort()
+    }
+  }
+
   async function abrirFluxo(rota: string, corpo: unknown, signal?: AbortSignal, pedidoId: string = randomUUID()) {
     const silencio = new AbortController()
     const relogio = setTimeout(() => silencio.abort(new ErroEndpoint('inatividade', CALADO)), inatividadeMs)
@@ -74,7 +83,7 @@ export function criarEndpoint({ base, chaveDaConta, fetchFn = fetch, inatividade
     try {
       const resposta = await enviar(rota, { corpo, cabecalhos: { 'idempotency-key': pedidoId }, signal: sinais })
       if (!resposta.ok) throw await falhou(resposta)
-      return lerNdjson(resposta.body, inatividadeMs, signal)
+      return lerAteOFim(resposta.body, silencio, signal)
     } catch (erro) {
       sinais.throwIfAborted()
       throw semConexao(erro)
