@@ -6,6 +6,8 @@ export type Partida = ReturnType<typeof lerPartida>
 
 /** The login item opens the app with it: no window, only the tray. */
 export const OCULTO = '--oculto'
+/** The installer opens the app with it after an update that it made while no window was open. */
+const ATUALIZADO = '--updated'
 const SEM_ENTRADA = '--sem-entrada'
 
 const caminho = (valor?: string) => (valor ? resolve(valor) : null)
@@ -29,12 +31,12 @@ export function lerPartida(instalado: boolean, { platform, argv, env, resourcesP
     recursos: instalado ? (resourcesPath ?? null) : null,
     /** The app checks itself: nobody is there to see or to answer. */
     verificar,
-    oculto: platform === 'win32' && argv.includes(OCULTO),
+    oculto: platform === 'win32' && [OCULTO, ATUALIZADO].some(argumento => argv.includes(argumento)),
     /** Started again by the person's change to another company. */
     reaberto: argv.includes(SEM_ENTRADA),
     /** What this run hands to the next one when the person enters another company: its window always shows. */
     argumentosDeReabrir: [
-      ...argv.slice(1).filter(argumento => ![OCULTO, SEM_ENTRADA].includes(argumento)),
+      ...argv.slice(1).filter(argumento => ![OCULTO, ATUALIZADO, SEM_ENTRADA].includes(argumento)),
       SEM_ENTRADA,
     ],
     /** Exit code by which `npm start` learns that it must start the app again; null when the desktop does that. */

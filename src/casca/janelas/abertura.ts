@@ -26,11 +26,12 @@ function anotarInicio({ shell: { app }, produto, partida, log }: Casca) {
 }
 
 /** Answers the update service, where there is one. */
-function procurarAtualizacao({ produto, partida, log }: Casca, carregar: Opcoes['carregarAtualizador']) {
+function procurarAtualizacao(casca: Casca, { carregarAtualizador, bandeja }: Opcoes) {
+  const { produto, partida, log } = casca
   if (!partida.instalado || partida.verificar || !produto.atualizacaoAutomatica) return null
   try {
-    const atualizador = carregar()
-    void ligarAtualizacao(atualizador, log)
+    const atualizador = carregarAtualizador()
+    void ligarAtualizacao(atualizador, casca, bandeja)
     return atualizador
   } catch (erro) {
     log(`atualização indisponível: ${(erro as Error).message}`)
@@ -57,14 +58,15 @@ async function abrirNaPrimeiraVez({ pecas }: Casca, { primeirosPassos, operacao 
 }
 
 /** From the ready platform to the open window. */
-export async function abrir(casca: Casca, { bandeja, carregarAtualizador, trocados }: Opcoes) {
+export async function abrir(casca: Casca, opcoes: Opcoes) {
+  const { bandeja, trocados } = opcoes
   const { shell, produto, partida, janelas, pecas, log } = casca
   const { verificar, reaberto } = partida
   montarMenu(casca)
   anotarInicio(casca)
   if (await oferecerAplicativos(casca)) return
   // before anything that may fail: a new version must still arrive then
-  const atualizador = procurarAtualizacao(casca, carregarAtualizador)
+  const atualizador = procurarAtualizacao(casca, opcoes)
   shell.session.defaultSession.setPermissionRequestHandler((_conteudo, _permissao, responder) => responder(false))
   shell.session.defaultSession.setPermissionCheckHandler(() => false)
 
