@@ -3,7 +3,7 @@ import { resolve } from 'node:path'
 import { setTimeout as esperar } from 'node:timers/promises'
 import type { Janela } from '../../plataforma/contrato.ts'
 import { ehDoApp } from '../janelas/janelas.ts'
-import { FRASES } from './tabela.ts'
+import { FRASES, LIMITES } from './tabela.ts'
 
 export type Pagina = ReturnType<typeof criarPagina>
 
@@ -19,27 +19,32 @@ export async function noPrazo<T>(trabalho: Promise<T>, prazo: number, frase: str
 // biome-ignore lint/performance/useDomNodeTextContent: what is hidden doesn't count
 const lerTexto = (seletor: string) => document.querySelector<HTMLElement>(seletor)?.innerText ?? ''
 
-/** A window under the run's eyes: its errors are told, and nothing waits for a page that has died. */
+/** A window under the run's eyes: its errors are told, and nothing waits for a page that has died or hangs. */
 export function criarPagina(janela: Janela, aoErrar: (linha: string) => void) {
   const { webContents } = janela
   let viva = true
+  let desistir = (_frase: string) => {}
   const queda = new Promise<never>((_, falhar) => {
-    webContents.on('render-process-gone', (_evento, { reason }) => {
+    desistir = frase => {
       viva = false
-      const frase = FRASES.renderCaiu(reason)
       aoErrar(frase)
       falhar(new Error(frase))
-    })
+    }
   })
   queda.catch(() => {}) // told above, also when nobody waits
+  webContents.on('render-process-gone', (_evento, { reason }) => desistir(FRASES.renderCaiu(reason)))
   webContents.on('console-message', ({ level, message, sourceId }) => {
     // without a network the web's fonts don't come: the app has its own
     if (level === 'error' && (!sourceId || ehDoApp(sourceId))) aoErrar(message)
   })
 
   /** Runs a function that stands alone inside the page, and gives its value. */
-  const executar = <A extends unknown[], R>(funcao: (...dados: A) => R, ...dados: A): Promise<Awaited<R>> =>
-    Promise.race([webContents.executeJavaScript(`(${funcao})(...${JSON.stringify(dados)})`), queda])
+  async function executar<A extends unknown[], R>(funcao: (...dados: A) => R, ...dados: A): Promise<Awaited<R>> {
+    if (!viva) return queda
+    const relogio = setTimeout(() => desistir(FRASES.paginaParou), LIMITES.resposta)
+    const resposta = webContents.executeJavaScript(`(${funcao})(...${JSON.stringify(dados)})`)
+    return Promise.race([resposta, queda]).finally(() => clearTimeout(relogio))
+  }
 
   return {
     executar,

@@ -28,8 +28,13 @@ async function criar(carregar: () => Promise<void>, pdf = '') {
     isDestroyed = () => !abertas.has(this)
     destroy = () => abertas.delete(this)
   }
-  const desktop = { BrowserWindow: Janela, session: { fromPartition: () => particao } } as unknown as Shell
-  return { dirTemp, abertas, ...criarRenderizador({ desktop, dirTemp, log() {} }) }
+  const particoes: string[] = []
+  const fromPartition = (nome: string) => {
+    particoes.push(nome)
+    return particao
+  }
+  const desktop = { BrowserWindow: Janela, session: { fromPartition } } as unknown as Shell
+  return { dirTemp, abertas, particoes, ...criarRenderizador({ desktop, dirTemp, log() {} }) }
 }
 
 test('a document that never gets ready is given up, and leaves neither window nor file', async t => {
@@ -45,6 +50,21 @@ test('a document that never gets ready is given up, and leaves neither window no
     await desenho
     assert.deepEqual([abertas.size, await readdir(dirTemp)], [0, []])
   }
+})
+
+test('documents drawn at once have a store each, and the next ones use them again', async () => {
+  const prontos: (() => void)[] = []
+  const { paraPdf, particoes } = await criar(() => new Promise(pronto => prontos.push(pronto)), '%PDF-')
+  const desenharJuntos = async (quantos: number) => {
+    const desenhos = Array.from({ length: quantos }, () => paraPdf('<p>a</p>'))
+    while (prontos.length < quantos) await new Promise(setImmediate)
+    for (const pronto of prontos.splice(0)) pronto()
+    await Promise.all(desenhos)
+    return new Set(particoes.splice(0))
+  }
+  const nomes = await desenharJuntos(2)
+  assert.equal(nomes.size, 2)
+  assert.deepEqual(new Set([...nomes, ...(await desenharJuntos(1)), ...(await desenharJuntos(2))]), nomes)
 })
 
 test('an app that ends while it draws leaves no file', async () => {

@@ -6,7 +6,7 @@ import { enderecoDeJanelaNova, enderecoDePaginaNova } from './enderecos.ts'
 import type { Mensageiro } from './mensagens.ts'
 import type { Navegador } from './navegador.ts'
 import type { Pagina } from './paginas.ts'
-import type { Particoes } from './particoes.ts'
+import type { Armazem, Particoes } from './particoes.ts'
 
 /** What a window needs of the layer. */
 export interface Casa {
@@ -24,14 +24,24 @@ export interface Casa {
   fechouJanela(): void
 }
 
+/** As in Electron, a page whose bridge script can't be read loads without it, and its console says why. */
+function lerPonte(arquivo: string) {
+  try {
+    return readFileSync(arquivo, 'utf8')
+  } catch (erro) {
+    return `console.error(${JSON.stringify(`Unable to load preload script: ${(erro as Error).message}`)})`
+  }
+}
+
 /** A window of the app. */
 export class JanelaChromium extends EventEmitter implements Janela {
   readonly webContents: ConteudoChromium
   readonly opcoes: OpcoesDeJanela
   /** A question of the layer's own. */
   readonly ehDialogo: boolean
-  /** The store of a window that only draws a document; null for those that the person sees. */
+  /** Names the store of a window that only draws a document; null for those that the person sees. */
   private readonly particao: string | null
+  private armazem: Armazem | null = null
   /** The browser's name for its page, once it is open. */
   id: string | null = null
   private readonly casa: Casa
@@ -63,13 +73,14 @@ export class JanelaChromium extends EventEmitter implements Janela {
     const { width = 800, height = 600, webPreferences = {} } = this.opcoes
     const { preload: ponte, javascript } = webPreferences
     const { particao, casa } = this
-    const preload = ponte ? readFileSync(ponte, 'utf8') : null
+    const preload = ponte ? lerPonte(ponte) : null
     const navegador = await this.navegador()
     const url = particao ? enderecoDePaginaNova() : enderecoDeJanelaNova()
     const chegada = casa.esperarPagina(url)
     if (casa.comTela && !particao) navegador.abrirAplicativo(url)
     else {
-      const browserContextId = particao ? await casa.particoes.abrir(particao, navegador) : undefined
+      if (particao) this.armazem = await casa.particoes.abrir(navegador)
+      const browserContextId = this.armazem?.id
       await navegador.raiz.enviar('Target.createTarget', { url, newWindow: true, width, height, browserContextId })
     }
     const pagina = await chegada
@@ -143,7 +154,7 @@ export class JanelaChromium extends EventEmitter implements Janela {
   }
   private fecharPagina() {
     const targetId = this.id
-    if (this.particao) this.casa.particoes.fechar(this.particao)
+    if (this.armazem) this.armazem.fechar()
     else if (targetId)
       this.navegador()
         .then(({ raiz }) => raiz.enviar('Target.closeTarget', { targetId }))
@@ -156,7 +167,7 @@ export class JanelaChromium extends EventEmitter implements Janela {
     this.destruida = true
     this.webContents.encerrar()
     this.casa.janelas.delete(this)
-    if (this.particao) this.casa.particoes.fechar(this.particao)
+    this.armazem?.fechar()
     this.emit('closed')
     if (this.ehDoApp()) this.casa.fechouJanela()
   }

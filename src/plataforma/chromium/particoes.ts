@@ -6,10 +6,17 @@ type Decidir = Parameters<Particao['webRequest']['onBeforeRequest']>[0]
 
 export type Particoes = ReturnType<typeof criarParticoes>
 
-/** Stores of single windows: each lives in memory from its window's opening to its end. */
+/** The store of one window. */
+export interface Armazem {
+  /** The browser's name for it, by which a page opens in it. */
+  id: string
+  /** Ends the store and the page in it. */
+  fechar(): void
+}
+
+/** Stores of single windows: each lives in memory from its window's opening to its end, whoever has had its name before. */
 export function criarParticoes() {
   const filtros = new Map<string, Decidir>()
-  const abertas = new Map<string, () => Promise<unknown>>()
   return {
     fromPartition: (nome: string): Particao => ({
       // every permission is denied from the start
@@ -18,12 +25,13 @@ export function criarParticoes() {
       webRequest: { onBeforeRequest: decidir => void filtros.set(nome, decidir) },
     }),
 
-    /** The browser's name for the store, by which a page opens in it. */
-    async abrir(nome: string, { raiz }: Navegador): Promise<string> {
+    async abrir({ raiz }: Navegador): Promise<Armazem> {
       const { browserContextId } = await raiz.enviar('Target.createBrowserContext', { disposeOnDetach: true })
-      abertas.set(nome, () => raiz.enviar('Target.disposeBrowserContext', { browserContextId }))
       await raiz.enviar('Browser.grantPermissions', { permissions: [], browserContextId })
-      return browserContextId
+      return {
+        id: browserContextId,
+        fechar: () => void raiz.enviar('Target.disposeBrowserContext', { browserContextId }).catch(() => {}),
+      }
     },
 
     /** Has every request of a page, its frames included, decided by whoever asked for that. */
@@ -40,14 +48,6 @@ export function criarParticoes() {
         })
       })
       await sessao.enviar('Fetch.enable', { patterns: [{ urlPattern: '*' }] })
-    },
-
-    /** Ends the store and the page in it. */
-    fechar(nome: string) {
-      const fechar = abertas.get(nome)
-      abertas.delete(nome)
-      filtros.delete(nome)
-      fechar?.().catch(() => {})
     },
   }
 }
