@@ -10,6 +10,8 @@ const LIMITE_DO_ELECTRON = 15 * 60_000
 const MODULOS = ['--experimental-require-module'].filter(opcao => process.allowedNodeEnvironmentFlags.has(opcao))
 /** The app ends with it to be started again. What Electron starts by itself has neither this terminal nor the server below. */
 const REABRIR = 75
+/** What an app that has ended gets for its last words to arrive. */
+const ULTIMAS_PALAVRAS_MS = 300
 
 /** Electron's program, fetched at the first start; null where it can't run or be had. */
 function acharElectron(raiz) {
@@ -64,8 +66,7 @@ function abrir(argumentos) {
   app = spawn(programa, [entrada, ...argumentos], { stdio: ['inherit', 'pipe', 'pipe'], env: ambiente })
   app.stdout.pipe(process.stdout)
   app.stderr.pipe(process.stderr)
-  // an app that starts itself again writes on into the same pipes
-  app.on('close', (codigo, sinal) => {
+  function acabou(codigo, sinal) {
     if (electron && sinal === 'SIGTRAP' && process.platform === 'linux') {
       // some systems let Electron build no sandbox, and it gives up
       usarNavegador()
@@ -73,7 +74,11 @@ function abrir(argumentos) {
     } else if (electron && codigo === REABRIR)
       abrir([...process.argv.slice(2).filter(argumento => argumento !== '--oculto'), '--sem-entrada'])
     else process.exit(codigo ?? 1)
-  })
+  }
+  // an app that starts itself again writes on into the same pipes. Electron doesn't, but a browser that it opened holds
+  // them for as long as it runs.
+  if (electron) app.on('exit', (...fim) => setTimeout(acabou, ULTIMAS_PALAVRAS_MS, ...fim))
+  else app.on('close', acabou)
 }
 for (const sinal of ['SIGINT', 'SIGTERM'])
   process.on(sinal, () => {

@@ -16,6 +16,7 @@ interface Caso {
 
 function criar({ platform, instalado = true, argv = [], env = {}, imagens = {} }: Caso) {
   const pedidas: string[] = []
+  const windows = { desligaAEntrada: false }
   let entrada: { openAtLogin: boolean; args?: string[] } = { openAtLogin: false }
   const imagem = async (qual: string) => {
     pedidas.push(qual)
@@ -31,6 +32,7 @@ function criar({ platform, instalado = true, argv = [], env = {}, imagens = {} }
     // the system finds an entry by the arguments that it was made with
     getLoginItemSettings: ({ args }: { args?: string[] }) => ({
       openAtLogin: entrada.openAtLogin && String(args) === String(entrada.args),
+      ...(platform === 'win32' && { executableWillLaunchAtLogin: entrada.openAtLogin && !windows.desligaAEntrada }),
     }),
   }
   const nativeImage = { createThumbnailFromPath: (caminho: string) => imagem(`miniatura ${caminho}`) }
@@ -42,7 +44,7 @@ function criar({ platform, instalado = true, argv = [], env = {}, imagens = {} }
     pecas: {},
   } as unknown as Casca
   const mesa = criarMesaDoConector(casca, { empresa: { pastaPrincipal: '/Velmora' }, bandeja: { ligada: () => true } })
-  return { ...mesa, pedidas, entrada: () => entrada }
+  return { ...mesa, pedidas, windows, entrada: () => entrada }
 }
 
 test('packages go where the person looks for them, and never there from a test', () => {
@@ -66,10 +68,12 @@ test('the login item opens the app in the tray on Windows, and is found again', 
     ['win32', ['--oculto']],
     ['darwin', undefined],
   ] as const) {
-    const { inicio, entrada } = criar({ platform })
+    const { inicio, entrada, windows } = criar({ platform })
     assert.deepEqual([inicio.disponivel, inicio.ler()], [true, false])
     inicio.mudar(true)
     assert.deepEqual([inicio.ler(), entrada().args], [true, args])
+    windows.desligaAEntrada = true
+    assert.equal(inicio.ler(), platform !== 'win32')
   }
   for (const caso of [{ instalado: false }, { argv: ['--verificar'] }])
     assert.equal(criar({ platform: 'win32', ...caso }).inicio.disponivel, false)

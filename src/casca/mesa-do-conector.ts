@@ -30,7 +30,11 @@ function criarInicio({ shell: { app }, partida }: Casca) {
   const entrada = plataforma === 'win32' ? { args: [OCULTO] } : {}
   return {
     disponivel: (plataforma === 'darwin' || plataforma === 'win32') && instalado && !verificar,
-    ler: () => app.getLoginItemSettings(entrada).openAtLogin,
+    ler() {
+      const { openAtLogin, executableWillLaunchAtLogin } = app.getLoginItemSettings(entrada)
+      // the person may have switched the entry off in the Task Manager, where it stays
+      return openAtLogin && (plataforma !== 'win32' || executableWillLaunchAtLogin === true)
+    },
     mudar: (openAtLogin: boolean) => app.setLoginItemSettings({ ...entrada, openAtLogin }),
   }
 }

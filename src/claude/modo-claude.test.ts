@@ -72,7 +72,7 @@ test('it stays closed until the person turns the connection on, and again once t
     `${porta},${token}`,
   )
   assert.deepEqual(resumo(await estado()), [true, true, []])
-  assert.deepEqual(ouvido().sort(), [`abrir ${join(dirDados, 'produto.mcpb')}`, 'mudou', 'mudou'])
+  assert.deepEqual(ouvido().sort(), [`mostrar ${join(dirDados, 'produto.mcpb')}`, 'mudou', 'mudou'])
   assert.deepEqual(await chamar({ porta, token }, 'ping'), {})
 
   const deAntes = conexao()

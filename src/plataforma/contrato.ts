@@ -70,7 +70,11 @@ export interface App {
   exit(codigo?: number): void
   getFileIcon(caminho: string, opcoes?: { size: 'small' | 'normal' | 'large' }): Promise<Imagem>
   /** The entry by which the system opens the app when the person signs in. Windows tells entries apart by `args`. */
-  getLoginItemSettings(entrada?: { args?: string[] }): { openAtLogin: boolean }
+  getLoginItemSettings(entrada?: { args?: string[] }): {
+    openAtLogin: boolean
+    /** Told by Windows alone: whether it will really open the app. */
+    executableWillLaunchAtLogin?: boolean
+  }
   setLoginItemSettings(entrada: { openAtLogin: boolean; args?: string[] }): void
   isInApplicationsFolder(): boolean
   moveToApplicationsFolder(): boolean

@@ -123,10 +123,11 @@ export async function detectarExtensaoChrome(maquina: Maquina = {}): Promise<Est
 
 /**
  * Whether opening a `.mcpb` file leads to Claude Desktop. The one from the Microsoft Store doesn't take the type for
- * itself: there Windows would ask which program should open the file.
+ * itself: there Windows would ask which program should open the file. On Linux there is none, and Electron never tells
+ * what came of opening a file.
  */
 export async function abreMcpb({ plataforma = process.platform, env }: Pick<Maquina, 'plataforma' | 'env'> = {}) {
-  if (plataforma !== 'win32') return true
+  if (plataforma !== 'win32') return plataforma === 'darwin'
   const consultar = (raiz: string) =>
     executar(doWindows('System32/reg.exe', env), ['query', `${raiz}\\Software\\Classes\\.mcpb`], {
       prazoMs: PRAZO_DO_REG_MS,
