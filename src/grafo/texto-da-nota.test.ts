@@ -2,11 +2,12 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { resumir } from './texto-da-nota.ts'
 
-test('a summary is prose: without titles, tables, code and the marks of lists, of empty ones too', () => {
+test('a summary is prose: without titles, empty tables, code and the marks of lists, of empty ones too', () => {
   const nota = `# Metas
 
 | Pessoa | Papel |
 | ------ | ----- |
+|        |       |
 
 - Número de hoje:
 -
@@ -18,4 +19,17 @@ código
 \`\`\`
 `
   assert.equal(resumir(nota), 'Número de hoje: Vender mais em casa')
+})
+
+test('the summary of a table is what its rows say', () => {
+  const linhas = [
+    '# Preços',
+    '',
+    '| Item | Valor |',
+    '|:-----|------:|',
+    '| Confeitaria | R$ 60 |',
+    '| [[bolo\\|Bolo]] | - |',
+  ]
+  for (const quebra of ['\n', '\r\n']) assert.equal(resumir(linhas.join(quebra)), 'Confeitaria R$ 60 Bolo -')
+  assert.equal(resumir('| Confeitaria | R$ 60 |'), 'Confeitaria R$ 60')
 })

@@ -7,6 +7,8 @@ const MAIOR_RESUMO = 260
 const COMECO = new RegExp(`^(?:\\s*\\S){0,${MAIOR_RESUMO}}`)
 
 const LINHA_DE_TABELA = /^[^\S\n]*\|.*$/gm
+/** A table's heading and the dashes under it. */
+const CABECA_DE_TABELA = /^[^\S\n]*\|.*\r?\n(?=.*-)[^\S\n]*\|[\t |:-]*$/gm
 const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])(?:$|[^\S\n]+(?:\[[ x]\][^\S\n]+)?)/gim
 
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
@@ -111,10 +113,11 @@ export function resumir(corpo: string) {
   const prosa = corpo
     .replace(/```[\s\S]*?```/g, '')
     .replace(/^#+[^\S\n].*$/gm, '')
-    .replace(LINHA_DE_TABELA, '')
+    .replace(CABECA_DE_TABELA, '')
     .replace(MARCA_DE_LISTA, '')
   const semWiki = trocarPorRotulos(prosa, linksWiki(prosa))
   const semLinks = trocarPorRotulos(semWiki, linksMarkdown(semWiki))
-  const [comeco] = COMECO.exec(semLinks.replace(/[*_`<>]/g, ''))!
+  const semBarras = semLinks.replace(LINHA_DE_TABELA, linha => linha.replaceAll('|', ' '))
+  const [comeco] = COMECO.exec(semBarras.replace(/[*_`<>]/g, ''))!
   return cortar(emUmaLinha(comeco), MAIOR_RESUMO)
 }
