@@ -1,8 +1,5 @@
-import { rm } from 'node:fs/promises'
-import { basename, dirname } from 'node:path'
-import { anotarAssinaturas, anotarComGoogle } from '../negocio/contexto/assinaturas.ts'
 import { notasComoVieram } from '../negocio/contexto/modelo.ts'
-import { fraseNaoGravou, linhaNaoAnotada, substituirContexto } from '../negocio/contexto/substituir.ts'
+import { criarNotaDeContexto, substituirContexto } from '../negocio/contexto/substituir.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { type Alvo, lerContextoNegocio } from '../negocio/pasta-cliente.ts'
@@ -11,7 +8,7 @@ import type { Acao, Autonomia, Contexto } from './chamada.ts'
 import { quemE } from './empresa.ts'
 import type { Ferramenta } from './ferramenta.ts'
 import { EMPRESA, ESCRITA_NOVA, frases, LEITURA, logico, OBJ, texto } from './formato.ts'
-import { conferirNota, escreverNovo, nomeDeArquivo, soONome } from './nota-nova.ts'
+import { conferirNota, nomeDeArquivo, soONome } from './nota-nova.ts'
 
 const VAZIO = 'Contexto vazio.'
 const SUBSTITUIR = '"substituir" precisa ser true ou false.'
@@ -40,26 +37,6 @@ const LIMITE_CONTEXTO_NOVO = 50 * 1024
 const comCabecalho = (conteudo: string) =>
   `---\norigem: claude\ncriado: ${new Date().toISOString()}\n---\n\n${conteudo.trim()}\n`
 
-async function criarNota(
-  pasta: string,
-  { nome, texto, google }: { nome: unknown; texto: string; google: boolean },
-  log: Contexto['log'],
-) {
-  const abs = await escreverNovo(pasta, 'contexto', nome, texto, LIMITE_CONTEXTO_NOVO)
-  const raiz = dirname(dirname(abs))
-  const rel = `contexto/${basename(abs)}`
-  // a page made from it later must not carry the person's e-mails into public unasked
-  if (google)
-    await anotarComGoogle(raiz, rel).catch(async erro => {
-      log(linhaNaoAnotada(erro))
-      await rm(abs, { force: true })
-      throw new ErroFerramenta(fraseNaoGravou(rel, 'Nada foi gravado.'))
-    })
-  // unsigned, the note counts as the person's: it stays, and is never replaced
-  await anotarAssinaturas(raiz, 'doClaude', [[rel, texto]]).catch(erro => log(linhaNaoAnotada(erro)))
-  return abs
-}
-
 const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, googleConectado, dirModelo, log }) => {
   const { nome, conteudo, substituir } = entrada
   if (typeof conteudo !== 'string' || !conteudo.trim()) throw new ErroFerramenta(VAZIO)
@@ -68,14 +45,9 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
   const texto = comCabecalho(conteudo)
   const google = googleConectado()
 
-  const trocada = substituir
-    ? await substituirContexto(empresa.pasta, soONome(nome), conferirNota(texto, LIMITE_CONTEXTO_NOVO), {
-        dirModelo,
-        google,
-        log,
-      })
-    : null
-  const abs = trocada?.abs ?? (await criarNota(empresa.pasta, { nome, texto, google }, log))
+  const nota = [empresa.pasta, soONome(nome), conferirNota(texto, LIMITE_CONTEXTO_NOVO)] as const
+  const trocada = substituir ? await substituirContexto(...nota, { dirModelo, google, log }) : null
+  const abs = trocada?.abs ?? (await criarNotaDeContexto(...nota, { google, log }))
   const substituiu = trocada !== null && trocada.antes !== 'não existia'
   const file = await arquivoEv(empresa.pasta, abs)
   aoEvento({

@@ -9,8 +9,9 @@ const FRASES = {
   fora: 'Esse caminho fica fora da pasta do negócio.',
   naoHa: 'Nota não encontrada.',
   apontaFora: (sub: string) => `A pasta ${sub} aponta para fora da pasta do negócio; não vou escrever lá.`,
-  demais: 'Já existem arquivos demais com esse nome.',
 }
+
+export const NOMES_DEMAIS = 'Já existem arquivos demais com esse nome.'
 
 export const SEM_PASTA_NADA_GRAVADO =
   'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi gravado: avise a pessoa.'
@@ -110,6 +111,12 @@ export async function pastaParaGravar(raiz: string, sub: string, sistema: Sistem
   return pasta
 }
 
+/** The names that a new file may take, in the order in which they are tried. */
+export function* nomesPara(base: string) {
+  yield base
+  for (let n = 2; n <= NOMES_POR_BASE; n++) yield `${base}-${n}`
+}
+
 /** Writes a set of new files under the first name that is free for all of them; answers their paths in order. */
 export async function gravarNovos(
   raiz: string,
@@ -126,8 +133,7 @@ export async function gravarNovos(
   try {
     for (const { ext, dados } of arquivos)
       escritos.push(await gravarAoLado(join(pasta, `${base}.${ext}`), dados, { sistema }))
-    for (let n = 1; n <= NOMES_POR_BASE; n++) {
-      const nome = n === 1 ? base : `${base}-${n}`
+    for (const nome of nomesPara(base)) {
       const criados: string[] = []
       try {
         for (const [i, { ext }] of arquivos.entries()) {
@@ -144,7 +150,7 @@ export async function gravarNovos(
   } finally {
     await apagar(escritos)
   }
-  throw new ErroFerramenta(FRASES.demais)
+  throw new ErroFerramenta(NOMES_DEMAIS)
 }
 
 /** One new file, never over an existing one; answers its path. */

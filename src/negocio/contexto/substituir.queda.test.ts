@@ -1,17 +1,20 @@
 import assert from 'node:assert/strict'
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { readFile } from 'node:fs/promises'
+import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { pastaTemporaria } from '../../../testes/pasta-temporaria.ts'
 import { desfazerNota } from './desfazer.ts'
-import { substituirContexto } from './substituir.ts'
+import { criarNotaDeContexto, substituirContexto } from './substituir.ts'
 
 async function trocarSemParar(pasta: string) {
   process.once('disconnect', () => process.exit())
-  for (let n = 1; ; n++) await substituirContexto(pasta, 'voz', `texto ${n}`)
+  for (let n = 1; ; n++) {
+    await substituirContexto(pasta, 'voz', `texto ${n}`)
+    await criarNotaDeContexto(pasta, 'nova', `texto ${n}`)
+  }
 }
 
 // this file is also the program that the test starts and kills
@@ -31,6 +34,8 @@ else
       const ficou = await ler()
       await desfazerNota(pasta, { rel: 'contexto/voz.md', substituiu: true })
       assert.notEqual(await ler(), ficou)
-      assert.equal((await substituirContexto(pasta, 'voz', 'depois')).antes, 'nota gravada pelo Claude')
+      const notas = await readdir(join(pasta, 'contexto'))
+      for (const nota of notas.filter(nome => nome.endsWith('.md')))
+        assert.equal((await substituirContexto(pasta, nota.slice(0, -3), 'depois')).antes, 'nota gravada pelo Claude')
     }
   })
