@@ -236,8 +236,12 @@ describe("the company's workspace", () => {
     await janela.tecla('1')
     assert.equal(await texto('header .texto-leitura'), 'A empresa inteira de 18/08 a 16/09')
     assert.equal(await texto('.ws-saldo .miudo'), 'Tudo o que entrou · 18/08 a 16/09')
+    assert.match((await texto('.ws-fichas'))!, /Caixa em 16\/09/)
     assert.match((await texto('.ws-meta:last-child'))!, /23% · faltam R\$ 2\.300 para a meta$/)
     // nobody said what the money came from
+    assert.equal(await texto('.ws-parte'), undefined)
+    await comNumeros({ [LIVRO]: livroCom([[40, 'entrada', 50, 'Sem categoria']], 100) })
+    assert.match((await texto('.ws-fichas'))!, /Caixa em \d\d\/\d\d R\$ 150/)
     assert.equal(await texto('.ws-parte'), undefined)
   })
 

@@ -1,6 +1,7 @@
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, emUmaLinha, type Objeto, vazio } from '../../negocio/texto.ts'
 import { ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
+import { SEM_CATEGORIA } from '../mensagens.ts'
 import { conferirLancamento, conferirSaldo, conferirTexto } from './conferencia.ts'
 import {
   CAMPOS,
@@ -17,7 +18,6 @@ import {
   type Livro,
   lerLivro,
   mesmoConteudo,
-  SEM_CATEGORIA,
   saldoQueVale,
 } from './livro.ts'
 

@@ -11,7 +11,6 @@ import { dataValida, ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
 
 export const TIPOS = ['entrada', 'saida'] as const
 export const SITUACOES = ['realizado', 'aberto'] as const
-export const SEM_CATEGORIA = 'Sem categoria'
 export const FONTE_MANUAL = 'lançado pelo Claude'
 /** Earliest date that the app records; older ones written by hand are read. */
 export const DATA_MINIMA = '2000-01-01'

@@ -1,11 +1,11 @@
-import type { CartaoDoPainel, PainelDaTela } from '../../../financeiro/mensagens.ts'
+import { type CartaoDoPainel, type PainelDaTela, SEM_CATEGORIA } from '../../../financeiro/mensagens.ts'
 import { html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
 import { diaMes } from '../figuras/dias.ts'
 import { comSinal, contagemDeLancamentos, dinheiro, formatarNumero } from '../figuras/numeros.ts'
-import { comOPeriodo } from '../painel/estado.ts'
+import { comODia, comOPeriodo, estadoDoPainel } from '../painel/estado.ts'
 import { pedirAoAssistente } from '../painel-do-assistente.ts'
 import { type BlocoDaEmpresa, blocoDoLivro } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
@@ -38,6 +38,18 @@ function fichaDoResultado(resultado: number | null, motivo?: string | null): Fic
   return { rotulo, valor: comSinal(resultado, real), cor, dica, sinal }
 }
 
+/** Names the day whose cash this is: of the days after its last entry and balance a ledger knows nothing. */
+function rotuloDoCaixa(bloco: BlocoDaEmpresa) {
+  const livro = blocoDoLivro(bloco)
+  const dias = livro ? [livro.ultimo, livro.saldoDePartida?.data] : [estadoDoPainel.data?.janelaFim]
+  const dia = dias
+    .map(dia => dia ?? '')
+    .sort()
+    .at(-1)
+  if ((bloco.caixa ?? null) === null) return 'Caixa hoje'
+  return dia ? comODia('Caixa', dia) : 'Caixa'
+}
+
 /** The figures under the big one, each with what it is made of as its tooltip. */
 function fichasDoSaldo(bloco: BlocoDaEmpresa, noCaixa: boolean): Ficha[] {
   const { fluxo, resultado, caixa, emAberto, previsto } = bloco
@@ -68,7 +80,7 @@ function fichasDoSaldo(bloco: BlocoDaEmpresa, noCaixa: boolean): Ficha[] {
     { ...entradas, vista: 'vendas' },
     { ...saidas, vista: !noCaixa && 'caixa' },
     fichaDoResultado(resultado, livro && motivos.resultado),
-    { rotulo: 'Caixa hoje', valor: real(caixa), cor: '#D4A017', dica: dicas.caixa },
+    { rotulo: rotuloDoCaixa(bloco), valor: real(caixa), cor: '#D4A017', dica: dicas.caixa },
     ...(emAberto ? [{ rotulo: 'Em aberto', valor: real(emAberto), cor: '#FF8A80', dica: dicas.aberto }] : []),
     { rotulo: 'A pagar', valor: real(previsto), cor: '#FF9F43', dica: dicas.previsto },
   ]
@@ -95,6 +107,7 @@ function partesDaReceita(bloco: BlocoDaEmpresa, receita?: CartaoDoPainel) {
       { rotulo: outras, valor: Math.max(0, total - p - c), cor: COR_DAS_OUTRAS },
     ]
   }
+  if (categorias.length && categorias.every(({ rotulo }) => rotulo === SEM_CATEGORIA)) return []
   const partes = categorias.length
     ? [
         ...categorias.slice(0, 3).map(({ rotulo, valor }, i) => ({ rotulo, valor, cor: CORES_DAS_PARTES[i]! })),
