@@ -12,6 +12,8 @@ interface Opcoes {
   comIcone?: boolean
   /** The buttons that the person chooses, one question after another; then each question is cancelled. */
   respostas?: number[]
+  /** Until then no page is drawn. */
+  desenho?: Promise<unknown>
   /** Operations that fail, by name. */
   falhas?: Record<string, Error>
 }
@@ -36,8 +38,10 @@ class JanelaFalsa extends EventEmitter {
     super()
     this.opcoes = opcoes
   }
+  desenho: Promise<unknown> | undefined
   async loadURL(endereco: string) {
     this.endereco = endereco
+    await this.desenho
     this.emit('ready-to-show')
   }
   show() {
@@ -121,6 +125,7 @@ export function criarDesktop({ pasta, documentos = pasta, respostas = [], falhas
     BrowserWindow: class extends JanelaFalsa {
       constructor(opcoes: OpcoesDeJanela) {
         super(opcoes)
+        this.desenho = sistema.desenho
         janelas.push(this)
         this.on('closed', () => janelas.splice(janelas.indexOf(this), 1))
       }

@@ -62,12 +62,17 @@ describe('the first screen', () => {
   })
 
   test('it shows once a session, unless the address says otherwise', async () => {
-    await janela.executar(() => sessionStorage.setItem('landing:seen', '0'))
+    const esquecer = () => janela.executar(() => sessionStorage.setItem('landing:seen', '0'))
+    await esquecer()
     for (const [rota, mostra] of [
-      ['/?entrada=0', false],
       ['/', true],
       ['/', false],
+      ['/?entrada=1', true],
+      ['/?entrada=0', false],
+      // the address has lost it by the next reload
+      ['/', false],
     ] as const) {
+      if (rota === '/?entrada=0') await esquecer()
       await janela.navegar(rota)
       assert.equal(await janela.executar(naEntrada), mostra, rota)
       if (mostra) await janela.tecla('Enter')

@@ -50,10 +50,12 @@ function ligarConector(casca: Casca, { conector }: Componentes) {
 }
 
 /** The first time in a company a second window shows what to do: fill its form, or the first steps. */
-async function abrirNaPrimeiraVez({ pecas }: Casca, { primeirosPassos, operacao }: Componentes) {
+async function abrirNaPrimeiraVez({ janelas, pecas }: Casca, { primeirosPassos, operacao }: Componentes) {
   if (!(await primeirosPassos.precisaAbrir())) return
   const faltaFicha = operacao.disponivel && !(await operacao.temFicha())
   if (faltaFicha) await primeirosPassos.marcarVisto()
+  // the main window is drawn later than the light second one, and would cover it
+  await janelas.principalMostrada()
   setTimeout(() => (faltaFicha ? pecas.abrirFicha?.() : pecas.abrirBoasVindas?.()), ATRASO_DA_SEGUNDA_JANELA)
 }
 

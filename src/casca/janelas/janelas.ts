@@ -36,6 +36,7 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
   /** The page of each window. It ends before its window does, and fails whoever still speaks to it. */
   const paginas = new Map<Janela, Conteudo>()
   let principal: Janela | null = null
+  const mostradas = new WeakMap<Janela, Promise<void>>()
   let ultimaFechou = () => {}
   let sessaoAcabou = () => {}
 
@@ -96,11 +97,15 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
       },
     })
     cuidarDaPagina(janela)
-    janela.once('ready-to-show', () => {
-      if (!partida.verificar) return janela.show()
-      janela.setOpacity(0)
-      janela.showInactive()
-    })
+    const mostrada = new Promise<void>(mostrou =>
+      janela.once('ready-to-show', () => {
+        mostrou()
+        if (!partida.verificar) return janela.show()
+        janela.setOpacity(0)
+        janela.showInactive()
+      }),
+    )
+    mostradas.set(janela, mostrada)
     janela.on('session-end', () => sessaoAcabou())
     janela.once('closed', () => {
       abertas.delete(janela)
@@ -138,6 +143,8 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
     abrirNoNavegador,
     abertas: () => [...abertas],
     principal: () => principal,
+    /** Settles once the main window shows. */
+    principalMostrada: () => principal && mostradas.get(principal),
     /** Told whenever none of them is left. */
     aoFecharUltima(ouvir: () => void) {
       ultimaFechou = ouvir

@@ -6,6 +6,9 @@ export class Marcacao {
   constructor(readonly texto: string) {}
 }
 
+/** What stands before a value that says how a control is: there false is an answer, not nothing. */
+const ATRIBUTO_ARIA = /\saria-[a-z]+="$/
+
 /**
  * Markup from a template. Values are escaped, all but other markup; an element gives a drawing of itself, a list its items,
  * false and null nothing.
@@ -17,7 +20,9 @@ export function html(partes: TemplateStringsArray, ...valores: unknown[]) {
     if (valor instanceof Object && 'outerHTML' in valor) return String(valor.outerHTML)
     return valor === false ? '' : escaparHtml(valor)
   }
-  return new Marcacao(partes.reduce((texto, parte, i) => texto + textoDe(valores[i - 1]) + parte))
+  const escrever = (valor: unknown, antes: string) =>
+    textoDe(valor === false && ATRIBUTO_ARIA.test(antes) ? 'false' : valor)
+  return new Marcacao(partes.reduce((texto, parte, i) => texto + escrever(valores[i - 1], partes[i - 1]!) + parte))
 }
 
 /** The element that a template describes. */

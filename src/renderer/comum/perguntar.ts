@@ -1,3 +1,4 @@
+import { fecharPorFora } from './fechar-por-fora.ts'
 import { elemento } from './html.ts'
 
 interface Pergunta {
@@ -22,7 +23,7 @@ export function perguntar({ titulo, texto, fazer }: Pergunta) {
   )
   formulario.method = 'dialog'
   const dialogo = elemento('dialog', 'dialogo', formulario)
-  dialogo.addEventListener('click', ({ target }) => target === dialogo && dialogo.close())
+  fecharPorFora(dialogo)
   document.body.append(dialogo)
   dialogo.showModal()
   return new Promise<boolean>(responder => {

@@ -1,6 +1,7 @@
 import { copiarTexto } from '../../comum/copiar.ts'
 import { porId } from '../../comum/html.ts'
 import { avisoNaTela } from '../aviso.ts'
+import { revelarPalco } from '../camadas.ts'
 import { estado } from '../cerebro/estado.ts'
 import type { Cena } from '../cerebro/tipos.ts'
 import { focarBusca } from '../leitura/busca.ts'
@@ -10,6 +11,12 @@ import type { AcoesDoCerebro } from '../menu/menu-do-cerebro.ts'
 import { alternarCinema } from './cinema.ts'
 import { alternarMovimento } from './movimento.ts'
 import { recentralizar } from './palco.ts'
+
+/** The menu opens over a screen too: what shows only on the stage needs it in sight. */
+const noPalco = (agir: () => void) => () => {
+  revelarPalco()
+  agir()
+}
 
 /** What the radial menu does with the brain: the same as the window's own buttons. */
 export const acoesDoCerebro = (cena: Cena): AcoesDoCerebro => ({
@@ -29,10 +36,10 @@ export const acoesDoCerebro = (cena: Cena): AcoesDoCerebro => ({
     else avisoNaTela(caminho, 4000)
   },
   solo: soEstaFonte,
-  reset: recentralizar,
-  search: focarBusca,
+  reset: noPalco(recentralizar),
+  search: noPalco(focarBusca),
   inventory: () => porId('btn-inventory').click(),
-  cinema: alternarCinema,
+  cinema: noPalco(alternarCinema),
   motion: alternarMovimento,
   moving: () => estado.emMovimento,
   attention: { on: () => estado.soAtencao, toggle: () => porId('toggle-attention').click() },

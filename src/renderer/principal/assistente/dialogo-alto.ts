@@ -1,3 +1,4 @@
+import { fecharPorFora } from '../../comum/fechar-por-fora.ts'
 import { type Marcacao, montar } from '../../comum/html.ts'
 
 /** A dialog with more than fits on the screen: its head stays, its body scrolls. The window's keys rest meanwhile. */
@@ -5,8 +6,9 @@ export function criarDialogoAlto(marcacao: Marcacao) {
   const dialogo = montar<HTMLDialogElement>(marcacao)
   dialogo.addEventListener('keydown', tecla => tecla.stopPropagation())
   dialogo.addEventListener('click', ({ target }) => {
-    if (target === dialogo || (target as Element).closest('[data-fechar]')) dialogo.close()
+    if ((target as Element).closest('[data-fechar]')) dialogo.close()
   })
+  fecharPorFora(dialogo)
   document.body.append(dialogo)
   return {
     dialogo,

@@ -106,7 +106,7 @@ export function createGuide({ ask, openClaude, focusSearch }: OpcoesDoGuia) {
           ${passos.map(
             (outro, i) => html`
               <button type="button" data-passo="${i}" class="${i === atual && 'on'} ${feito(outro) && 'done'}"
-                title="${outro.title}" aria-label="${outro.title}" aria-current="${i === atual ? 'step' : 'false'}"></button>`,
+                title="${outro.title}" aria-label="${outro.title}" aria-current="${i === atual && 'step'}"></button>`,
           )}
         </div>
         <div class="guide-passo" aria-live="polite">

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { beforeEach, mock, test } from 'node:test'
+import { registrarCobertura } from '../telas.ts'
 import { estado } from './estado.ts'
 import { indexarGrafo } from './indices.ts'
 import { posicionarNoCerebro } from './lobos.ts'
@@ -15,7 +16,13 @@ let pedidos: string[]
 let respostas: Record<string, unknown>
 let recarregou: boolean
 const guardado = new Map<string, string>()
-const pagina = { hidden: false, getElementById: () => null }
+const classes = new Set<string>()
+const classList = {
+  contains: (classe: string) => classes.has(classe),
+  toggle: (classe: string, sim: boolean) => (sim ? classes.add(classe) : classes.delete(classe)),
+}
+const nada = () => null
+const pagina = { hidden: false, body: { classList }, getElementById: nada, querySelector: nada }
 
 Object.assign(globalThis, {
   document: pagina,
@@ -37,7 +44,6 @@ beforeEach(() => {
   recarregou = false
   const inicial = grafo(0, 100) as unknown as GrafoDoCerebro
   posicionarNoCerebro(inicial.nodes, inicial.sources)
-  const nada = () => {}
   const cena = { atualizarGrafo: nada, focarEm: nada, restilizar: nada } as unknown as Cena
   Object.assign(estado, indexarGrafo(inicial), { grafo: inicial, cena })
 })
@@ -68,6 +74,21 @@ test('fifty notes that came or went join the running brain, one more starts it a
   )
   // what the address asked for when the window opened must not happen a second time
   assert.equal(location.href, 'app://local/?entrada=0')
+})
+
+test('what the person has open outlives a large change of the notes', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const cobrir = registrarCobertura({ id: 'grupo', classe: 'grupo-on' })
+  cobrir(true)
+  respostas['api/graph?rebuild=1'] = grafo(0, 160)
+  assert.equal((await reconstruirGrafo()).reloaded, true)
+  respostas['api/graph?rebuild=1'] = grafo(0, 161)
+  await reconstruirGrafo()
+  t.mock.timers.tick(60_000)
+  assert.equal(recarregou, false)
+  cobrir(false)
+  t.mock.timers.tick(1000)
+  assert.equal(recarregou, true)
 })
 
 test('a change that could not be read is tried again at the next turn', async () => {

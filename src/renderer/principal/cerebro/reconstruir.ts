@@ -1,5 +1,6 @@
 import { guardar } from '../../comum/guardado.ts'
 import { lerRota } from '../ler-rota.ts'
+import { coberturasAbertas } from '../telas.ts'
 import { escreverTotais } from './contagens.ts'
 import { estado } from './estado.ts'
 import { escolherLinksEmRepouso, notaEmFoco } from './foco.ts'
@@ -10,6 +11,7 @@ import type { GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
 const ENTRE_CONFERENCIAS = 60_000
 /** Above this many notes that came or went, starting anew costs less than a merge. */
 const MAXIMO_DA_MESCLA = 50
+const ENTRE_TENTATIVAS = 1000
 const PULSOS_GUARDADOS = 20
 const CHAVE_DOS_PULSOS = 'brain:pulse'
 
@@ -47,7 +49,21 @@ async function reconstruir(): Promise<Reconstrucao> {
   return { added: chegaram.length, removed, reloaded }
 }
 
+/** The page would take with it what the person has open, and what they have begun to write. */
+function emUso() {
+  const campo = document.querySelector<HTMLInputElement>(':is(input:not([type="checkbox"]), textarea):focus')
+  return Boolean(campo?.value || coberturasAbertas().length || document.querySelector('dialog:modal'))
+}
+
+let espera: ReturnType<typeof setTimeout> | undefined
+
+/** As soon as the person is done; a later reading takes the place of one that still waits. */
 function recarregar(chegaram: NotaDoCerebro[]) {
+  clearTimeout(espera)
+  if (emUso()) {
+    espera = setTimeout(recarregar, ENTRE_TENTATIVAS, chegaram)
+    return
+  }
   const ids = chegaram.slice(0, PULSOS_GUARDADOS).map(nota => nota.id)
   guardar(CHAVE_DOS_PULSOS, JSON.stringify(ids), 'sessionStorage')
   // what the address asked of the window when it opened is done; it must not happen again

@@ -10,7 +10,6 @@ import { criarTelaViva } from './tela-viva.ts'
 
 const CHAVE = 'landing:seen'
 const DEPOIS_MS = { assentar: 1900, focar: 1300, abrirArea: 420, sumir: 750 }
-const CLIQUE_DUPLO_MS = 400
 
 /** By the selector of what becomes glass. */
 const VIDROS: Record<string, OpcoesDoVidro> = {
@@ -33,15 +32,12 @@ const VIDRO_DA_LENTE: OpcoesDoVidro = {
 /** Once a session, unless the address says otherwise. */
 function ehHora() {
   const pedido = new URLSearchParams(location.search).get('entrada')
-  if (pedido === '0') return false
+  if (pedido === '0') {
+    // the address loses it with the first note that is opened
+    guardar(CHAVE, '1', 'sessionStorage')
+    return false
+  }
   return pedido === '1' || lerGuardado(CHAVE, 'sessionStorage') !== '1'
-}
-
-/** Who double-clicks a button here must not press what lies beneath with the second click. */
-function engolirSegundoClique() {
-  const signal = AbortSignal.timeout(CLIQUE_DUPLO_MS)
-  for (const nome of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click', 'dblclick'])
-    window.addEventListener(nome, evento => evento.stopImmediatePropagation(), { capture: true, signal })
 }
 
 /** The first screen of a session: whose business this is, and the way in. Once left, nothing of it stays. */
@@ -115,11 +111,7 @@ export function abrirEntrada() {
     },
     { capture: true, signal: saida.signal },
   )
-  const aoClicar = (botao: Element, view?: string) =>
-    botao.addEventListener('click', () => {
-      engolirSegundoClique()
-      sairDaEntrada(view)
-    })
+  const aoClicar = (botao: Element, view?: string) => botao.addEventListener('click', () => sairDaEntrada(view))
   aoClicar(entrar)
   aoClicar(parte('.landing-cta2'), 'geral')
   for (const [i, ladrilho] of secao.querySelectorAll('.landing-tile').entries()) aoClicar(ladrilho, areas[i]!.view)

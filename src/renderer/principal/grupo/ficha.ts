@@ -162,7 +162,7 @@ function comandos(empresa: Empresa, { ocupados }: LidoDaFicha) {
       }
       ${
         dadosDaEdicao.autonomia === 'agir' &&
-        html`<button class="botao" type="button" data-acao="pausa" ${parado('pausa')} aria-pressed="${acoesPausadas}"
+        html`<button class="botao" type="button" data-acao="pausa" ${parado('pausa')}
           title="${acoesPausadas ? 'O seu Claude volta a poder executar nesta empresa' : 'O seu Claude é avisado, na próxima consulta ao app, para só entregar rascunhos nesta empresa'}">
           ${icone(acoesPausadas ? 'play' : 'pause')}${acoesPausadas ? 'Retomar' : 'Pausar'} as ações do Claude</button>`
       }

@@ -37,7 +37,7 @@ export function focarBusca() {
 const linhaDoResultado = (nota: NotaDoCerebro, i: number) => {
   const ativo = i === resultadoAtivo
   return html`
-    <div class="result ${ativo && 'active'}" role="option" id="resultado-${i}" aria-selected="${String(ativo)}" data-id="${nota.id}">
+    <div class="result ${ativo && 'active'}" role="option" id="resultado-${i}" aria-selected="${ativo}" data-id="${nota.id}">
       <i class="ponto" style="--c: ${corDaNota(nota)}"></i>
       <b>${nota.title}</b>
       <small>${rotuloDoTipo(nota.kind)}</small>

@@ -1,0 +1,14 @@
+/**
+ * A click beside a dialog closes it. The browser also gives the dialog the click of a press that began inside and ended
+ * beside it, as when text is selected with a wide stroke.
+ */
+export function fecharPorFora(dialogo: HTMLDialogElement) {
+  let apertado: EventTarget | null = null
+  dialogo.addEventListener('pointerdown', ({ target }) => {
+    apertado = target
+  })
+  dialogo.addEventListener('click', ({ target, detail: vez }) => {
+    // the second click of the double click that opened it is none
+    if (target === dialogo && apertado === dialogo && vez < 2) dialogo.close()
+  })
+}
