@@ -50,14 +50,11 @@ describe('the first screen', () => {
 
   test('a double click presses nothing of what lies beneath', async () => {
     await janela.navegar('/?entrada=1')
-    const lugar = await janela.mover('.landing-cta')
     await janela.executar(() => {
       Object.assign(window, { cliques: 0 })
       document.body.addEventListener('pointerdown', () => void (window as unknown as { cliques: number }).cliques++)
     })
-    for (const clickCount of [1, 2])
-      for (const type of ['mousePressed', 'mouseReleased'])
-        await janela.comando('Input.dispatchMouseEvent', { type, ...lugar, button: 'left', clickCount })
+    await janela.clicar('.landing-cta', 'left', 2)
     assert.deepEqual([await janela.executar(sumiu), await janela.executar('window.cliques')], [true, 1])
   })
 

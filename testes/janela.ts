@@ -82,13 +82,15 @@ export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
     /** Console errors of this window. */
     erros: () => erros.filter(erro => erro.janela === id),
     mover,
-    async clicar(alvo: string | Ponto, button: 'left' | 'right' = 'left') {
+    async clicar(alvo: string | Ponto, button: 'left' | 'right' = 'left', vezes = 1) {
       const ponto = await mover(alvo)
-      await mouse('mousePressed', ponto, { button, clickCount: 1 })
-      await mouse('mouseReleased', ponto, { button, clickCount: 1 }).catch((erro: Error) => {
-        // what was clicked may have closed the window
-        if (!erro.message.endsWith('closed before it answered')) throw erro
-      })
+      for (let clickCount = 1; clickCount <= vezes; clickCount++) {
+        await mouse('mousePressed', ponto, { button, clickCount })
+        await mouse('mouseReleased', ponto, { button, clickCount }).catch((erro: Error) => {
+          // what was clicked may have closed the window
+          if (!erro.message.endsWith('closed before it answered')) throw erro
+        })
+      }
     },
     /** Types into whatever has the focus. */
     digitar: (text: string) => comando('Input.insertText', { text }),

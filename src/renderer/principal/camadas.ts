@@ -31,7 +31,7 @@ const CHAO = 40
 /** A screen that floats over the stage shows up to this much of it around itself, in px. */
 const BEIRA = 20
 
-const CLIQUE_DUPLO = { ms: 400, px: 6 }
+const CLIQUE_DUPLO = { ms: 500, px: 24 }
 
 /** By their elements: those of a piece that is gone for good go too. */
 const registradas = new WeakMap<Element, Camada>()

@@ -1,0 +1,12 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { html } from './html.ts'
+
+test('false is nothing, but an answer where it says how a control is', () => {
+  const aberta = false
+  assert.equal(
+    html`<a class="x ${aberta}" aria-expanded="${aberta}" aria-current="${aberta && 'step'}" title="${aberta}">${aberta}</a>`
+      .texto,
+    '<a class="x " aria-expanded="false" aria-current="false" title=""></a>',
+  )
+})
