@@ -84,9 +84,12 @@ export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
     mover,
     async clicar(alvo: string | Ponto, button: 'left' | 'right' = 'left', vezes = 1) {
       const ponto = await mover(alvo)
+      const agora = Date.now() / 1000
       for (let clickCount = 1; clickCount <= vezes; clickCount++) {
-        await mouse('mousePressed', ponto, { button, clickCount })
-        await mouse('mouseReleased', ponto, { button, clickCount }).catch((erro: Error) => {
+        // as quick as a hand is, however slow the machine
+        const dados = { button, clickCount, ...(vezes > 1 && { timestamp: agora + clickCount / 10 }) }
+        await mouse('mousePressed', ponto, dados)
+        await mouse('mouseReleased', ponto, dados).catch((erro: Error) => {
           // what was clicked may have closed the window
           if (!erro.message.endsWith('closed before it answered')) throw erro
         })

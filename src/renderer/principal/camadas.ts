@@ -72,14 +72,17 @@ function engolirSegundoClique() {
   const clique = window.event
   // keys and scripts click too, but never twice
   if (!(clique instanceof MouseEvent) || clique.type !== 'click' || !clique.detail) return
-  const signal = AbortSignal.timeout(CLIQUE_DUPLO.ms)
+  const { timeStamp: quando, clientX: x, clientY: y } = clique
+  const fim = new AbortController()
+  // by the hand's time: while a screen is drawn the page hears of it late
   const engolir = (evento: MouseEvent) => {
-    if (Math.hypot(evento.clientX - clique.clientX, evento.clientY - clique.clientY) > CLIQUE_DUPLO.px) return
+    if (evento.timeStamp - quando > CLIQUE_DUPLO.ms) return fim.abort()
+    if (Math.hypot(evento.clientX - x, evento.clientY - y) > CLIQUE_DUPLO.px) return
     evento.preventDefault()
     evento.stopImmediatePropagation()
   }
   for (const nome of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click', 'dblclick'] as const)
-    window.addEventListener(nome, engolir, { capture: true, signal })
+    window.addEventListener(nome, engolir, { capture: true, signal: fim.signal })
 }
 
 const focarElemento = (elemento: HTMLElement) => elemento.focus({ preventScroll: true })
