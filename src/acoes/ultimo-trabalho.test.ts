@@ -42,7 +42,7 @@ async function abrirGrupo() {
   }
 }
 
-test('after the person has entered another company, changes that name none are refused once, before anything is done', async () => {
+test('after the person has entered another company, changes that name none are refused before anything is done', async () => {
   const grupo = await abrirGrupo()
   const salvar = (usar: ReturnType<typeof grupo.entrar>, empresa?: string, cliente?: string) =>
     usar('rascunho_escrever', { ...NOTA, ...(empresa && { empresa }) }, cliente)
@@ -59,9 +59,16 @@ test('after the person has entered another company, changes that name none are r
   assert.equal(await salvar(usar, 'padaria'), undefined)
   grupo.passar(1999)
   assert.equal(await salvar(usar, ' '), frase)
+  // it named the company of before, and then forgot it: that is no word about the open one
   grupo.passar(1)
-  assert.equal(await salvar(usar), undefined)
-  assert.deepEqual(await grupo.rascunhos(), [2, 2])
+  assert.equal(await salvar(usar), frase)
+  assert.deepEqual(await grupo.rascunhos(), [2, 1])
+  // repeated as it was, also after a restart, it is meant for the open one
+  const depois = grupo.entrar('atelie')
+  assert.equal(await salvar(depois), undefined)
+  assert.equal(await salvar(depois, 'padaria'), undefined)
+  assert.equal(await salvar(depois), undefined)
+  assert.deepEqual(await grupo.rascunhos(), [3, 3])
 })
 
 test('what tells a client which company is open', async () => {

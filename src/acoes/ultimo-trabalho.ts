@@ -18,6 +18,8 @@ interface Trabalho {
   nome: string
   /** The company that the client takes for the open one. */
   aberta: string
+  /** The one that is open instead, while the client has done nothing since it was told so. */
+  avisada: string
 }
 
 interface Opcoes {
@@ -37,7 +39,12 @@ export function criarUltimoTrabalho({ arquivo, aberta, agora = () => performance
   const trabalhos = new Map<string, Trabalho>()
   for (const [cliente, lido] of Object.entries(lerObjetoJa(arquivo) ?? {}))
     if (ehObjeto(lido))
-      trabalhos.set(cliente, { id: textoDe(lido.id), nome: textoDe(lido.nome), aberta: textoDe(lido.aberta) })
+      trabalhos.set(cliente, {
+        id: textoDe(lido.id),
+        nome: textoDe(lido.nome),
+        aberta: textoDe(lido.aberta),
+        avisada: textoDe(lido.avisada),
+      })
   const recusas = new Map<string, { frase: string; ate: number }>()
 
   function guardar(cliente: string, trabalho: Trabalho) {
@@ -51,15 +58,18 @@ export function criarUltimoTrabalho({ arquivo, aberta, agora = () => performance
   }
 
   return {
-    /** Refuses, once, a change that names no company and would land in another one than the client worked in last. */
+    /**
+     * Refuses a change that names no company and would land in another one than the client worked in last. Repeated as it
+     * was, it is meant so; a client that names the company of before and then forgets it is asked again.
+     */
     conferir(cliente: string, empresa: Alvo) {
       const recusa = recusas.get(cliente)
       if (recusa && agora() < recusa.ate) throw new ErroFerramenta(recusa.frase)
       const ultimo = trabalhos.get(cliente)
-      if (!ultimo || ultimo.aberta === aberta || ultimo.id === aberta) return
+      if (!ultimo || [ultimo.id, ultimo.aberta, ultimo.avisada].includes(aberta)) return
       const frase = mudou(ultimo.nome, nomeComId(empresa))
       recusas.set(cliente, { frase, ate: agora() + JUNTAS_MS })
-      guardar(cliente, { ...ultimo, aberta })
+      guardar(cliente, { ...ultimo, avisada: aberta })
       throw new ErroFerramenta(frase)
     },
 
@@ -67,7 +77,7 @@ export function criarUltimoTrabalho({ arquivo, aberta, agora = () => performance
       const id = empresa.id ?? aberta
       // work in a company that it names doesn't tell the client which one is open
       const sabe = id === aberta ? aberta : (trabalhos.get(cliente)?.aberta ?? aberta)
-      guardar(cliente, { id, nome: nomeComId(empresa), aberta: sabe })
+      guardar(cliente, { id, nome: nomeComId(empresa), aberta: sabe, avisada: '' })
     },
   }
 }
