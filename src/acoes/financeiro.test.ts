@@ -136,8 +136,18 @@ test('a dashboard update says when the ledger hides what it wrote', async () => 
   )
   await usar('financeiro_lancar', { lancamentos: [aluguel] })
   assert.match((await usar('painel_atualizar', receita)).aviso_financeiro, /^Esta empresa tem lançamentos/)
-  const vendas = { fonte: 'Planilha', cartoes: [{ id: 'vendas', rotulo: 'Vendas', valor: 5 }] }
-  assert.equal('aviso_financeiro' in (await usar('painel_atualizar', vendas)), false)
+  const janela = { inicio: '2026-11-01', fim: '2026-11-30' }
+  const vendas = { cartoes: [{ id: 'vendas', rotulo: 'Vendas', valor: 5 }] }
+  for (const [numeros, escondidos] of [
+    [vendas, false],
+    [{ janela, financeiro: { pessoasTotal: 3 } }, false],
+    [{ janela, financeiro: { pessoasTotal: 3, caixa: 10 } }, true],
+  ] as const)
+    assert.equal(
+      'aviso_financeiro' in (await usar('painel_atualizar', { fonte: 'Planilha', ...numeros })),
+      escondidos,
+      JSON.stringify(numeros),
+    )
   assert.equal(await usar('painel_atualizar', { cartoes: [] }), 'Falta fonte (de onde vieram os números).')
   const { usar: semFinanceiro } = await abrir({ financeiro: undefined })
   assert.equal(await semFinanceiro('financeiro_ler'), 'Esta edição do app não tem esta ferramenta ligada.')
