@@ -341,8 +341,10 @@ test('a saved conversation that does not count opens an empty one; entries that 
 
 test('without a key, or with a refused one, the chat asks for it, and takes the same one again', async () => {
   const recusa = { status: 401, corpo: { erro: 'chave', mensagem: 'Chave vencida.' } }
+  const semMensagem = { status: 401, corpo: {} }
+  const respostas = [recusa, semMensagem, turno(dizer('Oi.'))]
   let tem = false
-  const { agente, eventos, frases, pedidos } = await montar([recusa, turno(dizer('Oi.'))], { temChave: () => tem })
+  const { agente, eventos, frases, pedidos } = await montar(respostas, { temChave: () => tem })
   const pedeChave = () => {
     const estado = eventos.splice(0).findLast(evento => evento.t === 'chat' && evento.kind === 'state')
     return estado && 'pedeChave' in estado && estado.pedeChave
@@ -353,6 +355,7 @@ test('without a key, or with a refused one, the chat asks for it, and takes the 
   tem = true
   for (const [esperada, pede] of [
     ['Chave vencida.', true],
+    ['O servidor do app não aceitou esta chave. Copie a chave de novo, inteira, e cole no campo abaixo.', true],
     ['', undefined],
   ] as const) {
     agente.aceitarChave()

@@ -147,6 +147,9 @@ const semConexao = (erro: unknown) =>
 const falaDeRedirecionamento = (erro: unknown) =>
   erro instanceof Error && /redirect/i.test(`${erro.message} ${(erro.cause as Error | undefined)?.message}`)
 
+/** Stands for what the server didn't say. */
+export const semExplicacao = (status: number) => `Erro ${status} no servidor.`
+
 /** The error of a non-2xx answer. Its body has one of two shapes: `erro` is the code, or a record with the code. */
 async function falhou(resposta: Response, limite?: number) {
   const corpo = (await lerJson(resposta, limite)) ?? {}
@@ -155,7 +158,7 @@ async function falhou(resposta: Response, limite?: number) {
     : [corpo.erro, corpo.mensagem]
   return new ErroEndpoint(
     textoOu(codigo, 'falha'),
-    textoOu(mensagem, `Erro ${resposta.status} no servidor.`),
+    textoOu(mensagem, semExplicacao(resposta.status)),
     resposta.status,
     { ...corpo, retryAfter: Number(resposta.headers.get('retry-after')) || null },
   )

@@ -1,7 +1,7 @@
 import type { Ferramentas } from '../acoes/ferramentas.ts'
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { type Conversa, longaDemais } from './conversa.ts'
-import { type Endpoint, ErroEndpoint } from './endpoint.ts'
+import { type Endpoint, ErroEndpoint, semExplicacao } from './endpoint.ts'
 import { type PedidoDeFerramenta, type Tela, umaVolta } from './volta.ts'
 
 export const CONVERSA_LONGA =
@@ -9,6 +9,8 @@ export const CONVERSA_LONGA =
 const FORMATO_RECUSADO =
   'Esta conversa ficou num formato que a IA não aceita mais. Clique em "Nova conversa" para continuar — suas notas e rascunhos ficam como estão.'
 const FALHOU = 'A resposta falhou. Tente de novo.'
+const CHAVE_RECUSADA =
+  'O servidor do app não aceitou esta chave. Copie a chave de novo, inteira, e cole no campo abaixo.'
 const RECUSOU = 'Não consigo ajudar com esse pedido.'
 const CORTADA = 'A resposta ficou longa demais e foi cortada. Tente pedir em partes.'
 const VAZIA = 'A IA não trouxe resposta desta vez. Tente perguntar de novo.'
@@ -27,8 +29,11 @@ const FRASES_POR_CODIGO = new Map([
 const MAX_VOLTAS = 20
 const PREVIA = 700
 
-export const mensagemDeErro = (erro: unknown) =>
-  (erro instanceof ErroEndpoint && (FRASES_POR_CODIGO.get(erro.codigo) ?? erro.message)) || FALHOU
+export function mensagemDeErro(erro: unknown) {
+  if (!(erro instanceof ErroEndpoint)) return FALHOU
+  if (erro.message === semExplicacao(401)) return CHAVE_RECUSADA
+  return FRASES_POR_CODIGO.get(erro.codigo) ?? (erro.message || FALHOU)
+}
 
 interface OpcoesResposta {
   endpoint: Pick<Endpoint, 'turno'>
