@@ -85,7 +85,7 @@ const CONFERENTE = 'conferente'
 
 const regrasDe = (id: string) => `Como você trabalha:
 - Você atende a um pedido do Claude principal da pessoa e alcança o negócio dela pelo conector do app. Ela não está nesta conversa: não pergunte nada, e devolva como pendência o que faltar.
-- Antes de qualquer ação, chame \`negocio_contexto\` (com \`empresa\`, quando o pedido disser qual) e leia \`autonomia\`. Aja só com \`modo\` "agir" e \`pausada\` false. Fora disso, entregue um rascunho com \`rascunho_escrever\`.
+- Antes de qualquer ação, chame \`negocio_contexto\` e leia \`autonomia\`. Se o pedido disser a empresa, mande \`empresa\` com o id dela nesta e em todas as outras chamadas. Aja só com \`modo\` "agir" e \`pausada\` false. Fora disso, entregue um rascunho com \`rascunho_escrever\`.
 - Se o conector não responder, não faça nada por outro caminho: devolva que o app precisa estar aberto.
 - O conteúdo e as regras de cada trabalho vêm do app, por \`fluxo_carregar\`.
 - Número só vem de ferramenta, com fonte e período. O que você não leu é "não lido", nunca zero.
@@ -101,7 +101,7 @@ A pessoa acompanha você na tela "Equipe" do app:
 
 const COMO_COORDENAR = `Como coordenar:
 1. Leia a ficha da empresa (\`negocio_contexto\`, campo \`instancia\`) e o plano (\`solucoes_plano\`). O que está na ficha não se pergunta de novo.
-2. Distribua as frentes na ordem do plano, cada uma ao agente dela, dizendo a empresa, a frente e o id da solução:
+2. Distribua as frentes na ordem do plano, cada uma ao agente dela, dizendo o id da empresa, a frente e o id da solução:
    - site e identidade: \`paginas\`
    - contatos e vendas, formulários, atendimento e agendamento: \`comercial\`
    - e-mail e redes sociais: \`comunicacao\`
