@@ -53,6 +53,7 @@ test('the Claude hears what has really happened to a page, and what is left for 
       { no_lugar_de: 'entregas/paginas/site' },
       / Ela entrou no lugar da página da pasta entregas\/paginas\/site\. Se não .+ e a anterior de novo neste\.$/,
     ],
+    [{ no_lugar_de: null }, / Ela entrou no lugar da página que já estava no ar neste endereço\. Se não era para/],
     [{ endereco_de: 'nome_da_empresa' }, / Você não disse o endereço: o app fez "aurora" com o nome da empresa\.$/],
     [
       { confirmada_pela_lista: true, registro_local: false },

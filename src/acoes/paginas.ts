@@ -14,8 +14,9 @@ const NO_AR =
   '. Abra o link e confira que ela aparece como devia; se algo estiver errado, tire do ar com pagina_despublicar. Marque a solução do site em solucao_marcar, com o link. É este o endereço que vai nos anúncios, nos formulários e nas mensagens.'
 const CONFIRMADA = 'O servidor do app demorou a responder, e o app confirmou na lista dele que a página subiu.'
 const NAO_ANOTADA = 'O app não conseguiu anotar a página no arquivo desta empresa; ela está no ar mesmo assim.'
-const fraseTrocou = (pasta: string) =>
-  `Ela entrou no lugar da página da pasta ${pasta}. Se não era para trocar, publique esta em outro endereço e a anterior de novo neste.`
+/** Without a folder, the app doesn't know how that page was made. */
+const fraseTrocou = (pasta: string | null) =>
+  `Ela entrou no lugar da página ${pasta ? `da pasta ${pasta}` : 'que já estava no ar neste endereço'}. Se não era para trocar, publique esta em outro endereço e a anterior de novo neste.`
 const FORA_DO_AR = '. Os arquivos dela continuam na pasta do negócio: dá para publicar de novo depois.'
 
 /** What the app has already done about a page, and so what is left for the Claude to tell. */
@@ -68,7 +69,7 @@ const publicar: Acao = async (entrada, contexto) => {
     registro_local,
     orientacao: [
       `A página está no ar${depoisDePublicar(publicada)}${NO_AR}`,
-      no_lugar_de && fraseTrocou(no_lugar_de),
+      no_lugar_de !== undefined && fraseTrocou(no_lugar_de),
       feitoPeloApp && `Você não disse o endereço: o app fez "${endereco}" com o nome da empresa.`,
       confirmada_pela_lista && CONFIRMADA,
       registro_local === false && NAO_ANOTADA,

@@ -122,8 +122,8 @@ export function criarGuardadas({ raiz, dominio, sistema = sistemaReal }: Opcoes)
       }),
 
     /**
-     * Notes where a page goes before it does: the app may end before the answer, and open with another company. Answers how
-     * to take the note back. Neither ever fails: the page matters more than its note.
+     * Notes where a page goes before it does: the app may end before the answer, and open with another company. Answers what
+     * stood there, and how to take the note back. Neither ever fails: the page matters more than its note.
      */
     async anotarIda(endereco: string, pasta: string) {
       let antes: Linha | undefined
@@ -136,7 +136,7 @@ export function criarGuardadas({ raiz, dominio, sistema = sistemaReal }: Opcoes)
         const ida = linhas.find(linha => linha.endereco === endereco && estaACaminho(linha))
         return ida ? linhas.flatMap(linha => (linha === ida ? (antes ?? []) : linha)) : linhas
       }
-      return () => mudar(deVolta).catch(() => {})
+      return { antes, desanotar: () => mudar(deVolta).catch(() => {}) }
     },
   }
 }

@@ -398,6 +398,12 @@ test("another company's page is neither news here nor free to be replaced", asyn
   assert.equal((await registro()).length, 3)
   // found on the server, and never published from there
   assert.equal((await publicar('achada-la')).atualizada, true)
+  // found on the server before the company that published it came to this computer
+  const achada = await abrir({
+    arquivos: { ...paginaSelada(), ...registroCom(linha('dela')) },
+    outras: async () => [outra],
+  })
+  await assert.rejects(achada.publicar('dela'), /já está em uso por outra página/)
 
   const semPasta = await abrir({ servidor, arquivos: {}, outras: async () => [outra, join(outra, 'sumiu')] })
   assert.deepEqual((await semPasta.listar()).paginas, [], 'it may belong to the company whose folder is away')
@@ -453,14 +459,27 @@ test("who is asked, and the Claude, learn which page gives way to another folder
   ] as const
   for (const [pasta, frase] of lugares) {
     const linhas: string[] = []
-    const { publicar } = await abrir({
+    const { publicar, servidor } = await abrir({
       arquivos: { ...paginaSelada(), ...registroCom(linha('clinica', { pasta })) },
       nota: null,
       confirmar: async pedido => linhas.push(...pedido.linhas) > 0,
     })
-    assert.equal((await publicar('clinica')).no_lugar_de, pasta === site ? site : undefined)
+    servidor.colocar('clinica')
+    assert.equal((await publicar('clinica')).no_lugar_de, pasta === PASTA ? undefined : pasta)
     assert.match(linhas[1]!, frase)
   }
+
+  // asked for at once, both take the company's own address
+  const promocao = 'entregas/paginas/promocao'
+  const { pedir } = await abrir({
+    arquivos: { ...paginaSelada(), ...paginaSelada({ pasta: promocao, html: 'outra' }) },
+  })
+  const juntas = await Promise.all([PASTA, promocao].map(pagina => pedir({ pagina, nomeDoNegocio: 'Clínica' })))
+  const trocou = juntas.findIndex(({ atualizada }) => atualizada)
+  assert.deepEqual(
+    juntas.map(({ no_lugar_de }) => no_lugar_de === undefined),
+    [trocou !== 0, trocou !== 1],
+  )
 })
 
 test('an address beyond the rows that are read keeps its state', async () => {

@@ -239,7 +239,7 @@ export function criarPaginas(opcoes: Opcoes) {
       if (!antes && vazio(pedido)) throw new ErroFerramenta(fraseTenteDeNovo(AS_PAGINAS))
       const [endereco, enderecoDe] = escolherEndereco(pedido, pasta, nomeDoNegocio, antes ?? [])
       const noLugar = antes?.find(linha => linha.endereco === endereco && estaNoAr(linha))
-      if (!noLugar && deOutra(await lerOutras(), endereco)) throw new ErroFerramenta(ENDERECO_EM_USO)
+      if (!noLugar?.pasta && deOutra(await lerOutras(), endereco)) throw new ErroFerramenta(ENDERECO_EM_USO)
       const corpo = { endereco, ...pacote, logo }
       if (Buffer.byteLength(JSON.stringify(corpo)) > LIMITES.pedido) throw new ErroFerramenta(FRASES.grande)
       const troca = noLugar && noLugar.pasta !== pasta ? { pasta: noLugar.pasta } : null
@@ -251,13 +251,15 @@ export function criarPaginas(opcoes: Opcoes) {
       const publicacao = { endereco }
       emCurso.add(publicacao)
       try {
-        const desanotar = await guardadas.anotarIda(endereco, pasta)
+        const { antes: estava, desanotar } = await guardadas.anotarIda(endereco, pasta)
         const ida = levarAoAr(corpo, pasta, noLugar !== undefined)
         const { resposta, atualizada, link, registrou } = await ida.catch(async erro => {
           if (!(erro instanceof ErroIncerto)) await desanotar()
           throw erro
         })
         const { no_ar, limite } = objeto(resposta)
+        // another page may have gone up there since the address was chosen
+        const anterior = estava && ocupa(estava) ? estava.pasta : null
         return {
           publicada: true as const,
           endereco,
@@ -266,7 +268,7 @@ export function criarPaginas(opcoes: Opcoes) {
           ...(Number.isInteger(no_ar) && { no_ar: Number(no_ar) }),
           ...(Number.isInteger(limite) && { limite: Number(limite) }),
           endereco_de: enderecoDe,
-          ...(troca?.pasta && { no_lugar_de: troca.pasta }),
+          ...(atualizada && anterior !== pasta && { no_lugar_de: anterior }),
           ...(!resposta && { confirmada_pela_lista: true as const }),
           ...(!registrou && { registro_local: false as const }),
           /** Tells the content from the one before. */
