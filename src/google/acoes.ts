@@ -7,7 +7,7 @@ import type { Comando } from './comando/comando.ts'
 type Desfecho = 'feita' | 'erro' | 'recusada' | 'sem resposta' | 'recusada pelo app'
 
 interface Acao {
-  comando: Comando
+  comando: Pick<Comando, 'registro' | 'tipo'>
   semJanela: boolean
 }
 

@@ -179,10 +179,13 @@ export function criarExecucao(opcoes: Opcoes) {
       // one that began before the question may have come to its end during it
       if (mudaRascunho) rascunhosMudados++
       const chegou = chegouAoFim(resultado, comando)
+      if (fim.aborted && !chegou) {
+        // what ends the app may end the tool as well, after Google had the request: the next start tells of it
+        fecharNota = async () => {}
+        return resultado
+      }
       if (altera) await registrar(emCurso, resultado.codigo === 0 ? 'feita' : 'erro', resultado.codigo)
       if (altera && semJanela && chegou && !comando.simulacao) await opcoes.aoAgirSemJanela(acaoDe(emCurso))
-      // what ends the app may end the tool as well, after Google had the request
-      if (fim.aborted && !chegou) fecharNota = async () => {}
       return resultado
     } finally {
       await fecharNota()
@@ -206,6 +209,7 @@ export function criarExecucao(opcoes: Opcoes) {
     const talvezFeita = altera && (expirou || codigo === 5 || codigo === null)
     const trocado = (chegou || talvezFeita) && !comando.simulacao && (await trocaram(conteudo))
     if (!chegou) {
+      if (!altera) fim.throwIfAborted()
       const motivo = !expirou ? explicarErro(resultado, conta.credencial()) : altera ? FRASES.parou : FRASES.demorou
       throw new ErroComando(motivo + (talvezFeita ? FRASES.talvezFeita : ''))
     }

@@ -143,7 +143,13 @@ export function criarGoogle({ agora = Date.now, suporte = '', ...opcoes }: Opcoe
       return { ok: true, mensagem: havia ? FRASES.encerrada : FRASES.semLiberacao }
     },
     conectado: conta.conectado,
-    contarEmAberto: emAberto.contar,
+    /** Tells of the changes whose end no earlier run of the app has seen. */
+    contarEmAberto: (contar: (acao: AcaoNaConta) => Promise<unknown>) =>
+      emAberto.contar(async acao => {
+        const comando = { registro: acao.acao, tipo: acao.sensivel ? ('sensivel' as const) : ('escrita' as const) }
+        await registrar({ comando, semJanela: acao.semJanela }, 'erro', null)
+        await contar(acao)
+      }),
     /** The app ends. What waits does not start, and a change that runs goes on to its end. */
     parar() {
       fim.abort(new ErroComando(FRASES.fechando))

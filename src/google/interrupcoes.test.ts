@@ -47,7 +47,10 @@ test('what the person takes back, and the end of the app, reach an e-mail that w
     if (oQue === 'pausar') age = false
     else if (oQue === 'desligar') conexao.abort()
     else app.google.parar()
-    await lidos
+    for (const leitura of await lidos) {
+      if (oQue !== 'sair') assert.equal(leitura.status, 'fulfilled', nome)
+      else assert.match(leitura.status === 'rejected' && leitura.reason.message, fechando, nome)
+    }
     if (frase) assert.match(await fim, frase, nome)
     else assert.equal(await fim, null, nome)
     const enviados = frase ? 0 : 1
@@ -73,18 +76,30 @@ test('a change that outlives the app is told at the next start, once; one that c
   for (let vez = 0; vez < 2; vez++) await depois.contarEmAberto(async acao => contadas.push(acao))
   const email = { acao: 'Enviar e-mail', servico: 'Gmail', chaveDoServico: 'gmail', sensivel: true, pessoas: 1 }
   assert.deepEqual(contadas, [{ pasta, ...email, semJanela: true }])
+  assert.deepEqual(
+    (await app.acoes()).map(({ acao, tipo, resultado, codigo }) => [acao, tipo, resultado, codigo]),
+    [
+      ['Enviar e-mail', 'sensivel', 'feita', 0],
+      ['Enviar e-mail', 'sensivel', 'erro', null],
+    ],
+  )
   await envio
 })
 
-test('the end of the app is no answer to an open question, nor to those behind it', async () => {
-  const app = await conectarGoogle()
-  app.responder(() => {
-    app.google.parar()
-    return { permitir: false }
-  })
-  const respostas = await Promise.all([app.agir(ENVIAR), app.agir(ENVIAR)])
-  for (const { motivo } of respostas) assert.match(motivo!, /^A pessoa não respondeu à confirmação/)
-  assert.equal(app.perguntas.length, 1)
+test('the end of the app or of the connection is no answer to an open question, nor to those behind it', async () => {
+  for (const quem of ['app', 'conexão']) {
+    const app = await conectarGoogle()
+    const conexao = new AbortController()
+    app.responder(() => {
+      if (quem === 'app') app.google.parar()
+      else conexao.abort()
+      return { permitir: false }
+    })
+    const agir = () => app.agir(ENVIAR, { conexao: conexao.signal })
+    for (const { motivo } of await Promise.all([agir(), agir()]))
+      assert.match(motivo!, /^A pessoa não respondeu à confirmação/, quem)
+    assert.deepEqual([app.perguntas.length, app.perguntas[0]!.sinal!.aborted], [1, true], quem)
+  }
 })
 
 test('a file that changes while it is being sent is told to the person and to their Claude', async () => {

@@ -86,6 +86,8 @@ export const criarLicenca =
       servico: rotuloDo(servico),
       motivo,
       conta: ligacao.conta ?? null,
+      // whoever has turned their Claude off is asked nothing more
+      sinal: emCurso.pedido.conexao,
     }
     const resposta = await perguntar(pergunta, chegada)
     if (!resposta.permitir) {
