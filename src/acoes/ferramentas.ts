@@ -45,7 +45,8 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
       try {
         const pedido = comEmpresa(ehObjeto(entrada) ? entrada : {})
         const { definicao, doGrupo = false } = ferramenta
-        if (!definicao.annotations.readOnlyHint && !doGrupo) await lembrar(cliente, pedido, { muda: true })
+        const muda = !definicao.annotations.readOnlyHint || ferramenta.guarda?.(pedido)
+        if (muda && !doGrupo) await lembrar(cliente, pedido, { muda: true })
         const texto = JSON.stringify(await ferramenta.agir(pedido, contexto))
         // only now does the client know which company it is in
         if (ferramenta === CONTEXTO_LER) await lembrar(cliente, pedido, { muda: false })

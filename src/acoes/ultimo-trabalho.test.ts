@@ -52,7 +52,8 @@ test('after the person has entered another company, changes that name none are r
   assert.equal(await usar('notas_buscar', { consulta: 'xy' }), undefined)
   assert.equal(await usar('grupo_plano_salvar', { nome: 'Grupo' }), undefined)
   const frase = `A empresa aberta no app mudou. O seu último trabalho foi em Padaria ("padaria"), e agora está aberta ${grupo.atelie} ("atelie"). Nada foi feito. Repita a chamada com o id da empresa certa em "empresa".`
-  assert.deepEqual(await Promise.all([1, 2, 3, 4].map(() => salvar(usar))), Array(4).fill(frase))
+  const baixar = usar('google_ler', { args: ['drive', 'files', 'export', '--output', 'google/x.pdf'] })
+  assert.deepEqual(await Promise.all([baixar, ...[1, 2, 3].map(() => salvar(usar))]), Array(4).fill(frase))
   assert.deepEqual(await grupo.rascunhos(), [1, 0])
 
   assert.equal(await salvar(usar, undefined, 'Claude Code'), undefined)

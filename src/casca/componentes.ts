@@ -117,7 +117,16 @@ export function montarComponentes(
   pecas.copiarDiagnostico = diagnostico.copiar
   const salas = criarSalas(casca, { empresa, operacao, documentos, conector, diagnostico: diagnostico.escrever })
   const verificar = criarVerificacao(casca, { pedidosDaTela, salas })
-  const componentes: Componentes = { assistente, operacao, google, primeirosPassos, verificar, ...trocados, conector }
+  const componentes: Componentes = {
+    assistente,
+    operacao,
+    google,
+    paginas,
+    primeirosPassos,
+    verificar,
+    ...trocados,
+    conector,
+  }
   const reabrir = criarReabertura(casca, { bandeja, atualizador, componentes })
   const { respostaAoTirar } = salas
   ligarGrupo(casca, { empresa, operacao, paginas, aoMudarNotas: invalidar, reabrir, respostaAoTirar })

@@ -25,12 +25,18 @@ export function ouvirDesktop({ shell: { app }, partida, janelas, pecas }: Casca,
   app.on('will-quit', bandeja.desligar)
 }
 
-/** Gives every room its last word; only the connector's takes time. */
-export function pararTudo({ assistente, google, operacao, conector }: Componentes) {
-  assistente.parar()
-  operacao.parar()
+/** Closes what the person's Claude has asked of them, and begins nothing more in their Google account. */
+export function pararPedidos({ google, paginas }: Componentes) {
   google.parar()
-  return conector.parar().catch(() => {})
+  paginas?.parar()
+}
+
+/** Gives every room its last word; only the connector's takes time. */
+export function pararTudo(componentes: Componentes) {
+  componentes.assistente.parar()
+  componentes.operacao.parar()
+  pararPedidos(componentes)
+  return componentes.conector.parar().catch(() => {})
 }
 
 /** An orderly end waits for nobody. */

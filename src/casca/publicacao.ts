@@ -28,6 +28,7 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
   const { operacao, aoPublicar, invalidar } = opcoes
   const { pasta } = empresa
   if (!edicaoPublica(produto.edicao.config)) return null
+  const fim = new AbortController()
   const avisoAparece = !partida.verificar && shell.Notification.isSupported()
 
   const paginas = criarPaginas({
@@ -35,6 +36,7 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
     endpoint,
     origens,
     dominio: produto.dominioDasPaginas,
+    fim: fim.signal,
     async outras() {
       const { ativa, empresas } = await empresa.grupoAtual()
       return empresas.filter(({ id }) => id !== ativa).map(outra => outra.pasta)
@@ -60,5 +62,5 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
     },
   })
   const lista = criarListaDePaginas({ listar: comRegistro.listar, log })
-  return { ...comRegistro, noAr: lista.noAr }
+  return { ...comRegistro, noAr: lista.noAr, parar: () => fim.abort() }
 }

@@ -87,26 +87,29 @@ interface Opcoes {
   /** Settles with true only when the person allowed it. */
   confirmar?: (pedido: PedidoDePublicacao) => Promise<boolean>
   prazoMs?: number
+  /** Aborted when the app ends, which is no answer of the person's. */
+  fim?: AbortSignal
 }
 
 /** Asks one question at a time; done when the person allowed the publication, and a refusal otherwise. */
-export function criarConfirmacao({ confirmar, prazoMs = PRAZO_CONFIRMAR_MS }: Opcoes) {
+export function criarConfirmacao({ confirmar, prazoMs = PRAZO_CONFIRMAR_MS, fim }: Opcoes) {
   const naVez = criarFila()
 
   async function perguntar(publicacao: Publicacao) {
     if (!confirmar) throw new ErroFerramenta(FRASES.semJanela)
-    const fim = new AbortController()
-    const relogio = setTimeout(() => fim.abort(), prazoMs)
+    const prazo = new AbortController()
+    const relogio = setTimeout(() => prazo.abort(), prazoMs)
+    const sinal = AbortSignal.any(fim ? [prazo.signal, fim] : [prazo.signal])
     let permitiu = false
     try {
-      permitiu = await confirmar({ ...pedidoDeConfirmacao(publicacao), sinal: fim.signal })
+      permitiu = await confirmar({ ...pedidoDeConfirmacao(publicacao), sinal })
     } catch {
       // a question that could not be asked is not a yes
     } finally {
       clearTimeout(relogio)
     }
-    const { aborted } = fim.signal
-    if (permitiu !== true || aborted) throw new ErroFerramenta(FRASES.naoConfirmou(publicacao.motivo, aborted))
+    if (permitiu !== true || sinal.aborted)
+      throw new ErroFerramenta(FRASES.naoConfirmou(publicacao.motivo, sinal.aborted))
   }
 
   return (publicacao: Publicacao) => naVez('', () => perguntar(publicacao))

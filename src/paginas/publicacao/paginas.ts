@@ -40,6 +40,8 @@ interface Opcoes {
   /** Business folders of the installation's other companies: the server keeps the pages of all in one account. */
   outras?: () => Promise<string[]>
   prazoConfirmarMs?: number
+  /** Aborted when the app ends. */
+  fim?: AbortSignal
   prazos?: Partial<Prazos>
   sistema?: Sistema
 }
@@ -101,7 +103,7 @@ export function criarPaginas(opcoes: Opcoes) {
     prazos: { ...PRAZOS, ...opcoes.prazos },
   })
   const guardadas = criarGuardadas({ raiz, dominio: servidor.dominio, sistema })
-  const confirmar = criarConfirmacao({ confirmar: opcoes.confirmar, prazoMs: opcoes.prazoConfirmarMs })
+  const confirmar = criarConfirmacao({ ...opcoes, prazoMs: opcoes.prazoConfirmarMs })
   /** Counts publications and removals: a list that was read before the latest one corrects nothing. */
   let geracao = 0
   /** Publications under way: until their end nobody can say what the list shows of their addresses. */
