@@ -1,6 +1,6 @@
 /** What a card shows besides its name and its figure. */
 const PARTES =
-  '.cartao-topo small, .tag, .variacao, .pn-spark, .pn-aviso, .pn-linhas > div, .numeros > div, .corrida, .papel, .miudo'
+  '.cartao-topo small, .tag, .variacao, .pn-spark, .pn-aviso, .pn-linhas > div, .numeros > div, .corrida, .papel, .pessoa > .abrir, .miudo'
 
 /** A drawing by its name; a label and its value as one line. */
 const dito = ({ ariaLabel, childNodes }: Element) =>
