@@ -48,7 +48,8 @@ function ligacao(link: unknown, semNome = '') {
 function botao(fazer: 'desfazer' | 'tirar-pagina', alvo: string, dica: string, { ocupados }: LidoDaFicha) {
   const rotulo = fazer === 'desfazer' ? 'Desfazer' : 'Tirar do ar'
   const parado = ocupados.has(`${fazer} ${alvo}`) && 'disabled'
-  return html`<button class="botao" type="button" data-fazer="${fazer}" data-alvo="${alvo}" title="${dica}" ${parado}>${rotulo}</button>`
+  // the target first: by that the button is known again, or the next one would take its place and its focus
+  return html`<button class="botao" type="button" data-alvo="${alvo}" data-fazer="${fazer}" title="${dica}" ${parado}>${rotulo}</button>`
 }
 
 function linha(acao: Acao, lido: LidoDaFicha) {
