@@ -10,15 +10,20 @@ const MARCA = { nome: 'Ateliê' }
 const ebookDe = async (texto: string) => montarEbook((await fonteDeTexto(texto)).paragrafos, MARCA).html
 
 test('the chart of a report divides its main figure by the first words that come back', async () => {
-  const casos: [string, RegExp | null][] = [
+  const casos: [linhas: string[], barras: RegExp | null][] = [
     [
-      'Código;Data;Produto;Valor\nA1;01/11/2026;Bolo;R$ 2,00\nA2;01/11/2026;Bolo;R$ 3,00',
-      /Valor por produto.+R\$ 5,00/s,
+      [
+        'Código;Moeda;Data;Produto;Valor',
+        'A1;BRL;01/11/2026;Bolo;R$ 2,00',
+        'A2;BRL;01/11/2026;Pão;R$ 9,00',
+        'A3;BRL;02/11/2026;Bolo;R$ 3,00',
+      ],
+      /Valor por produto.+R\$ 9,00.+R\$ 5,00/s,
     ],
-    ['Código;Valor\nA1;R$ 2,00\nA2;R$ 3,00', null],
+    [['Código;Valor', 'A1;R$ 2,00', 'A2;R$ 3,00'], null],
   ]
-  for (const [csv, barras] of casos) {
-    const { html } = montarRelatorio((await tabelaDeCsv(csv)).tabela, MARCA, 'Vendas')
+  for (const [linhas, barras] of casos) {
+    const { html } = montarRelatorio((await tabelaDeCsv(linhas.join('\n'))).tabela, MARCA, 'Vendas')
     const grafico = /<section><h2>(Valor por .+?)<\/section>/s.exec(html)?.[1]
     if (barras) assert.match(grafico!, barras)
     else assert.equal(grafico, undefined)
@@ -46,6 +51,21 @@ test('what Markdown marks is drawn, and cells stay below their headings', async 
     /<p>Use <code>a\*b<\/code>\.<\/p><ul><li class="feita">Feito<\/li><li class="a-fazer">Falta<\/li>/,
   )
   assert.match(corpo, /<tr><th><\/th><th>Valor<\/th><\/tr>/)
+})
+
+test('a table too wide for its sheet goes on in another, which begins with the first column again', async () => {
+  const meses = ['Janeiro', 'Fevereiro', 'Março', 'Abril', 'Maio', 'Junho', 'Julho', 'Agosto', 'Setembro']
+  const linhas = [['Conta', ...meses], Array(10).fill('---'), ['Luz', ...Array(9).fill('R$ 1.297,00')]]
+  const corpo = await ebookDe(linhas.map(celulas => `| ${celulas.join(' | ')} |`).join('\n'))
+  const cabecas = corpo.match(/<thead>.+?<\/thead>/g)!.map(cabeca => cabeca.match(/[^<>]+(?=<\/th>)/g)!)
+  assert.deepEqual(
+    cabecas.map(([primeira]) => primeira),
+    ['Conta', 'Conta'],
+  )
+  assert.deepEqual(
+    cabecas.flatMap(([, ...outras]) => outras),
+    meses,
+  )
 })
 
 test('a bulletin takes what a sheet holds', async () => {

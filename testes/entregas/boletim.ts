@@ -1,10 +1,12 @@
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { somar } from './colunas.ts'
-import { agrupar, blocos, celulasDe, documento, emLinha, estiloDe, type Marca, separarTitulo } from './comum.ts'
+import { agrupar, blocos, documento, estiloDe, type Marca, separarTitulo } from './comum.ts'
+import { emLinha } from './em-linha.ts'
+import { repartirLinhas } from './tabela.ts'
 
-/** How many letters stand in a line of the title, of the words under it, of a column, and of a table. */
-const LETRAS = { titulo: 30, chamada: 62, coluna: 42, tabela: 105 }
+/** How many letters stand in a line of the title, of the words under it, of a column, and of a table; and at least. */
+const LETRAS = { titulo: 30, chamada: 62, coluna: 42, tabela: 105, tabelaCheia: 95 }
 /** What a sheet holds, and what its parts take of it, in lines of a column. */
 const CABEM = 64
 const LINHA = { titulo: 4.1, chamada: 2.3, subtitulo: 1.1, tabela: 1.55 }
@@ -17,8 +19,7 @@ function linhasDe(texto: string, letras: number) {
 
 /** A column gets its share of the width by its longest cell. */
 function alturaDaTabela(linhas: string[][]) {
-  const colunas = Math.max(...linhas.map(({ length }) => length))
-  const larguras = Array.from({ length: colunas }, (_, i) => Math.max(1, ...linhas.map(linha => linha[i]?.length ?? 0)))
+  const larguras = linhas[0]!.map((_, i) => Math.max(1, ...linhas.map(linha => linha[i]!.length)))
   const letras = larguras.map(largura => (LETRAS.tabela * largura) / somar(larguras))
   const alturas = linhas.map(celulas => Math.max(...celulas.map((texto, i) => linhasDe(texto, letras[i]!))))
   return somar(alturas.map(altura => altura * LINHA.tabela + EM_VOLTA.linhaDeTabela)) + EM_VOLTA.tabela
@@ -26,7 +27,7 @@ function alturaDaTabela(linhas: string[][]) {
 
 function alturaDe(grupo: Paragrafo[]) {
   const [{ tipo }] = grupo as [Paragrafo]
-  if (tipo === 'th' || tipo === 'tr') return alturaDaTabela(grupo.map(celulasDe))
+  if (tipo === 'th' || tipo === 'tr') return somar(repartirLinhas(grupo, LETRAS.tabelaCheia).map(alturaDaTabela))
   const linha = tipo.startsWith('h') ? LINHA.subtitulo : 1
   return somar(grupo.map(({ texto }) => linhasDe(texto, LETRAS.coluna) * linha + EM_VOLTA[tipo]))
 }
@@ -55,7 +56,7 @@ export function montarBoletim(paragrafos: Paragrafo[], marca: Marca) {
   <h1>${emLinha(titulo)}</h1>
   ${chamada && html`<p class="chamada">${emLinha(chamada)}</p>`}
 </header>
-<main>${blocos(corpo)}</main>
+<main>${blocos(corpo, LETRAS.tabelaCheia)}</main>
 <footer>${marca.site}</footer>`
   return { titulo, html: documento(titulo, estiloDe('boletim', marca), folha) }
 }

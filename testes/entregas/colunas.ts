@@ -1,7 +1,9 @@
 // What a report has to know of a sheet's columns: which hold figures, which divide them, and how many fit side by side.
 import { emReais, formatoDosValores, interpretarValor } from '../../src/financeiro/dinheiro-datas.ts'
 import type { Tabela } from '../../src/motor/documentos/planilha.ts'
-import { maiorPedaco } from './quebras.ts'
+import { html } from '../../src/renderer/comum/html.ts'
+import { comQuebras, maiorPedaco } from './em-linha.ts'
+import { ENTRE_COLUNAS } from './tabela.ts'
 
 export interface Coluna {
   nome: string
@@ -18,7 +20,6 @@ export interface Coluna {
   largura: number
 }
 
-const ENTRE_COLUNAS = 2
 /** A cell of many words may take this many lines. */
 const LINHAS_POR_CELULA = 6
 const SEM_LETRAS = /^[^\p{L}]{1,16}$/u
@@ -50,46 +51,20 @@ export function lerColuna({ linhas }: Tabela, nome: string, lugar: number): Colu
   const inteira = figuras.valores !== null || celulas.every(celula => !celula || SEM_LETRAS.test(celula))
   // the widest figure is mostly the sum
   const escritas = figuras.valores ? [...celulas, figuras.escrever(somar(figuras.valores))] : celulas
+  const larguraDe = (texto: string) =>
+    Math.max(maiorPedaco(comQuebras(html`${texto}`)), texto.length / LINHAS_POR_CELULA)
   const largura = escritas.reduce(
-    (maior, texto) =>
-      Math.max(maior, inteira ? texto.length : Math.max(maiorPedaco(texto), texto.length / LINHAS_POR_CELULA)),
-    maiorPedaco(nome),
+    (maior, texto) => Math.max(maior, inteira ? texto.length : larguraDe(texto)),
+    larguraDe(nome),
   )
   return { nome, lugar, ...figuras, inteira, largura: largura + ENTRE_COLUNAS }
 }
 
-/** The column by whose words the main figure is divided: they come back, unlike a code or the name of a buyer. */
+/** The column by whose words the main figure is divided: several that come back, unlike a code or the name of a buyer. */
 export const acharRotulo = (colunas: Coluna[], { linhas }: Tabela) =>
   colunas.find(({ nome, valores, lugar }) => {
     if (valores || /^(data|dia)\b/i.test(nome)) return false
     const palavras = linhas.map(linha => linha[lugar]).filter(Boolean)
-    return new Set(palavras).size < palavras.length
+    const quantas = new Set(palavras).size
+    return quantas > 1 && quantas < palavras.length
   })
-
-function encher([primeira, ...outras]: Coluna[], largura: number) {
-  const tabelas: Coluna[][] = []
-  let livre = 0
-  for (const coluna of outras) {
-    if (coluna.largura > livre) {
-      tabelas.push([primeira!])
-      livre = largura - primeira!.largura
-    }
-    tabelas.at(-1)!.push(coluna)
-    livre -= coluna.largura
-  }
-  return tabelas
-}
-
-/**
- * As few tables as have a place for every column, and none much fuller than another. Each begins with the first column,
- * by which the rows are known.
- */
-export function repartir(colunas: Coluna[], largura: number) {
-  let tabelas = encher(colunas, largura)
-  for (let menor = largura; menor > 0; menor--) {
-    const outras = encher(colunas, menor)
-    if (outras.length > tabelas.length) break
-    tabelas = outras
-  }
-  return tabelas
-}

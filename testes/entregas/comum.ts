@@ -4,7 +4,8 @@ import { resolve } from 'node:path'
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html, Marcacao } from '../../src/renderer/comum/html.ts'
 import { coresDe } from './cores.ts'
-import { comQuebras } from './quebras.ts'
+import { emLinha } from './em-linha.ts'
+import { tabelas } from './tabela.ts'
 
 export interface Marca {
   nome?: string
@@ -38,34 +39,6 @@ export const documento = (titulo: string, estilo: string, corpo: Marcacao) =>
 <body>${corpo}</body>
 </html>`.texto
 
-/** Bold, italic, links, links between notes and code. */
-export function emLinha(texto: string) {
-  const marcado = html`${texto}`.texto
-    .replace(/\*\*([^*]+)\*\*/g, '<strong>$1</strong>')
-    .replace(/(^|[\s(])[*_]([^*_]+)[*_](?=$|[\s).,;:!?])/g, '$1<em>$2</em>')
-    .replace(/\[\[(?:[^\]|]*\|)?([^\]]*)\]\]/g, '$1')
-    .replace(/\[([^\]]+)\]\((https?:[^)\s]+)\)/g, '<a href="$2">$1</a>')
-    .replace(/(`+)([^`]+)\1/g, '<code>$2</code>')
-    .replace(/R\$ (?=\d)/g, 'R$\u00a0')
-    .replaceAll('\n', '<br>')
-  return comQuebras(new Marcacao(marcado))
-}
-
-/** The cells of a table's row. An empty one at an end lost its blank. */
-export const celulasDe = ({ texto }: Paragrafo) => texto.split(/(?:^| )\|(?: |$)/)
-
-function tabela(linhas: Paragrafo[]) {
-  const titulos = linhas.filter(({ tipo }) => tipo === 'th').flatMap(celulasDe)
-  const cabeca = html`<thead><tr>${titulos.map(titulo => html`<th>${emLinha(titulo)}</th>`)}</tr></thead>`
-  return html`<table>${titulos.length > 0 && cabeca}<tbody>${linhas
-    .filter(({ tipo }) => tipo === 'tr')
-    .map(celulasDe)
-    .map(
-      celulas =>
-        html`<tr>${celulas.map((texto, i) => html`<td data-titulo="${titulos[i]}"><span>${emLinha(texto)}</span></td>`)}</tr>`,
-    )}</tbody></table>`
-}
-
 const NUMERO = /^\d+[.)] /
 const TAREFA = /^\[([ x])\] /i
 
@@ -95,12 +68,12 @@ export function agrupar(paragrafos: Paragrafo[]) {
   return grupos
 }
 
-/** A text's body: its titles, paragraphs, lists and tables. */
-export const blocos = (paragrafos: Paragrafo[]) =>
+/** A text's body: its titles, paragraphs, lists and tables. `letras` are those of a table as wide as may be. */
+export const blocos = (paragrafos: Paragrafo[], letras: number) =>
   agrupar(paragrafos).map(grupo => {
     const [{ tipo, texto }] = grupo as [Paragrafo]
     if (tipo === 'li') return listaDe(grupo)
-    if (tipo === 'tr' || tipo === 'th') return tabela(grupo)
+    if (tipo === 'tr' || tipo === 'th') return tabelas(grupo, letras)
     if (tipo === 'h3') return html`<h3>${emLinha(texto)}</h3>`
     if (tipo === 'p') return html`<p>${emLinha(texto)}</p>`
     return html`<h2>${emLinha(texto)}</h2>`

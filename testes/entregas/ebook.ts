@@ -1,7 +1,9 @@
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html } from '../../src/renderer/comum/html.ts'
-import { blocos, documento, emLinha, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
+import { blocos, documento, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
+import { emLinha } from './em-linha.ts'
 
+const LETRAS_DA_TABELA = 75
 /** A chapter's own number, and its name. */
 const NUMERADO = /^(\d+)[.)]\s+(.+)/s
 
@@ -25,8 +27,8 @@ export function montarEbook(paragrafos: Paragrafo[], marca: Marca) {
   <h1>${emLinha(titulo)}</h1>
   <p class="site">${marca.site}</p>
 </header>
-<section>${blocos(abertura)}</section>
+<section>${blocos(abertura, LETRAS_DA_TABELA)}</section>
 ${capitulos.length > 1 && indice}
-${capitulos.map((capitulo, i) => html`<article id="c${i + 1}">${blocos(capitulo)}</article>`)}`
+${capitulos.map((capitulo, i) => html`<article id="c${i + 1}">${blocos(capitulo, LETRAS_DA_TABELA)}</article>`)}`
   return { titulo, html: documento(titulo, estiloDe('ebook', marca), corpo) }
 }

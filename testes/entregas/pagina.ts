@@ -1,7 +1,9 @@
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html } from '../../src/renderer/comum/html.ts'
-import { blocos, emLinha, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
+import { blocos, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
+import { emLinha } from './em-linha.ts'
 
+const LETRAS_DA_TABELA = 60
 /** A paragraph that is nothing but a link is the page's button. */
 const BOTAO = /^\[([^\]]+)\]\((https?:[^)\s]+)\)$/
 
@@ -26,11 +28,12 @@ export function montarPagina(paragrafos: Paragrafo[], marca: Marca) {
 <header class="na-marca">
 <p class="casa">${casa}</p>
 <h1>${emLinha(titulo)}</h1>
-${blocos(abertura)}
+${blocos(abertura, LETRAS_DA_TABELA)}
 ${botao}
 </header>
 <main>${partes.map(
-    ([cabeca, ...corpo]) => html`<section><h2>${emLinha(cabeca.texto)}</h2><div>${blocos(corpo)}</div></section>`,
+    ([cabeca, ...corpo]) =>
+      html`<section><h2>${emLinha(cabeca.texto)}</h2><div>${blocos(corpo, LETRAS_DA_TABELA)}</div></section>`,
   )}</main>
 <footer><p>${marca.nome}</p><p>${marca.site}</p>${botao}</footer>
 </body>

@@ -1,9 +1,10 @@
 import type { Tabela } from '../../src/motor/documentos/planilha.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { contar } from '../../src/renderer/comum/texto.ts'
-import { acharRotulo, type Coluna, lerColuna, repartir, somar } from './colunas.ts'
+import { acharRotulo, type Coluna, lerColuna, somar } from './colunas.ts'
 import { documento, estiloDe, type Marca } from './comum.ts'
-import { comQuebras } from './quebras.ts'
+import { comQuebras } from './em-linha.ts'
+import { repartir } from './tabela.ts'
 
 const MAIORES = 8
 /** From here on the sheet lies on its side, in smaller type. */
