@@ -18,6 +18,8 @@ export interface Leitura {
   incertos: string[]
   /** Ids of those that are named like money put into an investment or taken out of it. */
   aplicacoes: string[]
+  /** Payments of the card whose bill this is: they are no purchases, but an account's statement has them as money out. */
+  faturasPagas: { data: string | null; centavos: number }[]
   avisos: string[]
   /** One of them says that what this reading brings is to be cancelled. */
   malLida: boolean

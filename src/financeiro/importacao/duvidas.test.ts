@@ -185,6 +185,39 @@ const casos: Record<string, Caso> = {
     depois: { linhas: ['2;14/11/2025;50,00;Restaurante 2/3;Paga', '3;15/12/2025;80,00;Posto;Paga'] },
     avisos: [],
   },
+  "the payment of a card's bill, after its purchases": {
+    antes: { nome: 'cartao.csv', mapa: { ...MAPA, tipo: 'saida' }, linhas: ['1;13/11/2025;100,00;Loja'] },
+    depois: {
+      linhas: [
+        '1;14/11/2025;900,00;Pix',
+        '2;20/11/2025;-100,00;Pagamento de fatura',
+        '3;21/11/2025;-50,00;Fatura da luz',
+      ],
+      mapa: { ...MAPA, tipo: 'sinal' },
+    },
+    avisos: [['parece o pagamento de uma fatura de cartão', 'Pagamento de fatura']],
+  },
+  'the purchases after the payment, whatever the account calls it': {
+    antes: {
+      linhas: ['1;14/11/2025;900,00;Pix', '2;20/11/2025;-100,00;INT BLACK', '3;20/10/2025;-100,00;Aluguel'],
+      mapa: { ...MAPA, tipo: 'sinal' },
+    },
+    depois: {
+      nome: 'cartao.csv',
+      mapa: { ...MAPA, tipo: 'saida' },
+      linhas: ['1;13/11/2025;70,00;Loja', '2;21/11/2025;-100,00;Pagamento recebido'],
+    },
+    avisos: [['parece o pagamento de uma fatura de cartão', 'INT BLACK']],
+  },
+  "the payment of a card whose purchases aren't there": {
+    antes: TUDO,
+    depois: {
+      nome: 'conta.csv',
+      linhas: ['1;14/12/2025;900,00;Pix', '2;15/12/2025;-100,00;Pagamento de fatura'],
+      mapa: { ...MAPA, tipo: 'sinal' },
+    },
+    avisos: [],
+  },
   'money that is named like a balance': {
     antes: { linhas: [AULA] },
     depois: { linhas: [AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },

@@ -1,9 +1,9 @@
 import { agrupar } from '../../negocio/registro/agrupar.ts'
-import { emCentavos } from '../dinheiro-datas.ts'
+import { emCentavos, somarDias } from '../dinheiro-datas.ts'
 import { type Candidato, LIMITE_CANCELAR } from '../livro/lancamentos.ts'
 import { type Campos, chaveTexto, type Historia, type Lancamento, type Livro } from '../livro/livro.ts'
 import { type Leitura, totaisDoArquivo } from './candidatos.ts'
-import { MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { ehFaturaDoCartao, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 
 const MESMO_CODIGO =
   'Se outra planilha usa os mesmos códigos (1, 2, 3... ou os pedidos de outra loja), um lançamento toma o lugar do outro: cancele o que veio dos dois arquivos e importe cada um sem "identificador"'
@@ -50,6 +50,11 @@ const FRASES = {
     'lançamentos novos parecem aplicação ou resgate',
     ', dinheiro que só mudou de lugar e não é ganho nem gasto. Confirme com a pessoa e use financeiro_cancelar',
   ],
+  faturas: [
+    'lançamento parece o pagamento de uma fatura de cartão que também está no livro, compra por compra',
+    'lançamentos parecem pagamentos de faturas de cartão que também estão no livro, compra por compra',
+    '. Se for, o mesmo dinheiro conta duas vezes: confirme com a pessoa e use financeiro_cancelar',
+  ],
   malLidos: [
     'lançamento é desta importação',
     'lançamentos são desta importação',
@@ -78,6 +83,33 @@ function criarOutraParcela(candidatos: readonly Candidato[]) {
   const linhas = new Set(candidatos.flatMap(({ campos }) => (temNumero(campos) ? linhaDe(campos) : [])))
   const compras = new Set([...linhas].map(compraDe))
   return (l: Lancamento) => temNumero(l) && !linhas.has(linhaDe(l)) && compras.has(compraDe(linhaDe(l)))
+}
+
+/** A card has the payment on the day on which it arrives. */
+const DIAS_ATE_O_CARTAO = 5
+
+/** The payments of a card's bill among an account's money out, once the bill's purchases are in the ledger too. */
+function acharFaturas({ lancamentos, porId }: Livro, { candidatos, faturasPagas }: Leitura, fonte: string) {
+  const outros = lancamentos.filter(l => l.fonte !== fonte && l.situacao === 'realizado')
+  const pagas = faturasPagas.flatMap(({ data, centavos }) => {
+    const ehEla = (l: Lancamento) =>
+      l.tipo === 'saida' &&
+      emCentavos(l.valor) === centavos &&
+      data !== null &&
+      l.data <= data &&
+      l.data >= somarDias(data, -DIAS_ATE_O_CARTAO)
+    return outros.find(ehEla) ?? []
+  })
+  // of all files only a card's bill and a list of bills have nothing but money out
+  const porArquivo = agrupar(
+    outros.filter(l => l.origem === 'importado'),
+    l => l.fonte,
+  )
+  const haFatura = [...porArquivo.values()].some(deles => deles.every(l => l.tipo === 'saida'))
+  const novas = candidatos.filter(
+    ({ id, campos }) => campos.tipo === 'saida' && !porId.has(id) && ehFaturaDoCartao(campos.descricao ?? ''),
+  )
+  return idsDe([...pagas, ...(haFatura ? novas : [])])
 }
 
 type Assunto = keyof typeof FRASES
@@ -131,7 +163,10 @@ function semLinha(livro: Livro, leitura: Leitura, fonte: string) {
   const noPeriodo = outros.filter(({ data }) => data <= periodo!.ate)
   // the last row is the one most often mended: a file that still has some of its entries has lost the later ones too
   const ehOMesmo = candidatos.some(({ id }) => porId.get(id)?.atual.fonte === fonte)
-  const deAntes = (ehOMesmo ? outros : noPeriodo).filter(l => l.origem === 'importado' && l.fonte === fonte)
+  // a bank mends none ("o"): its statement ends within its last day, and what came later had the same name
+  const doBanco = candidatos.some(({ id }) => id.startsWith('o'))
+  const perdeu = doBanco ? noPeriodo.filter(({ data }) => data < periodo!.ate) : ehOMesmo ? outros : noPeriodo
+  const deAntes = perdeu.filter(l => l.origem === 'importado' && l.fonte === fonte)
   const ehOutraParcela = criarOutraParcela(candidatos)
   // the card's bill of another month under the same name has lost nothing
   const sumidos = deAntes.some(ehOutraParcela) ? [] : acharSumidos(deAntes, candidatos, livro)
@@ -201,6 +236,7 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
     saldos: puladosQue(true, id => porId.has(id) && !doArquivo.has(id)),
     incertos: aPerguntar(incertos),
     aplicacoes: aPerguntar(aplicacoes),
+    faturas: acharFaturas(livro, leitura, fonte),
     malLidos: malLida ? idsDe(candidatos).filter(valeImportado) : [],
     deFora: puladosQue(false, id => podeSerDaLinha(id) || doArquivo.has(id)),
   }

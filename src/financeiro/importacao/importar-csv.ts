@@ -245,6 +245,7 @@ export async function lancamentosDeCsv(
     puladas: [],
     incertos: [],
     aplicacoes: [],
+    faturasPagas: [],
     avisos: [...tabela.avisos],
     malLida: false,
     linhasLidas: linhas.length,
@@ -254,6 +255,11 @@ export async function lancamentosDeCsv(
     await pausa()
     const lida = lerLinha(linha, conferido, { tabela, numero, ordem, hoje })
     const entra = typeof lida !== 'string'
+    if (lida === MOTIVOS.fatura)
+      leitura.faturasPagas.push({
+        data: lerData(celulaDe(linha, conferido.data), ordem),
+        centavos: interpretarValor(celulaDe(linha, conferido.valor))![numero]!,
+      })
     const codigo = celulaDe(linha, identificador)
     const id = codigo ? idDe('x', baseDoCodigo(codigo)) : entra ? idDe('c', lida.base, contar(lida.base)) : ''
     if (!entra || saldos.has(linha)) {

@@ -65,6 +65,7 @@ export async function lancamentosDeOfx(
     puladas: [],
     incertos: [],
     aplicacoes: [],
+    faturasPagas: [],
     ...avisosDoExtrato(texto),
     linhasLidas: transacoes.length,
   }

@@ -387,6 +387,17 @@ test('a bank statement enters once; what was cancelled or corrected by hand stay
   assert.match(String(avisos), /^1 linha é de um lançamento cancelado antes.*,1 linha difere de uma correção/)
 })
 
+test('a statement saved again for fewer days has lost nothing', async () => {
+  const dia = (data: string, nome: string) => transacao('CREDIT', data, '10.00', nome, nome)
+  const inicio = `<OFX><BANKTRANLIST>${dia('20261101', 'a')}${dia('20261110', 'b')}`
+  const resto = `${dia('20261110', 'c')}${dia('20261112', 'd')}`
+  const { pasta, importar } = await empresa({ 'inter.ofx': inicio + resto })
+  await importar('inter.ofx', { categoria_fixa: 'Vendas' })
+  await writeFile(join(pasta, 'inter.ofx'), inicio)
+  const { ja_estavam, avisos } = await importar('inter.ofx', { categoria_fixa: 'Vendas' })
+  assert.deepEqual([ja_estavam, avisos], [2, undefined])
+})
+
 test('refuses other files, with what to do instead', async () => {
   const { pasta, importar } = await empresa({
     'vendas.xlsx': '',

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { acharSaldos, ehAplicacao } from './sem-dinheiro.ts'
+import { acharSaldos, ehAplicacao, ehFaturaDoCartao } from './sem-dinheiro.ts'
 
 const separar = async (...linhas: string[][]) => {
   const { saldos, incertas } = await acharSaldos(linhas, linha => linha)
@@ -57,6 +57,26 @@ test('knows money that goes into an investment or comes back, and not what it ea
     'Cdb Porquinho',
   ]
   assert.deepEqual(outros.filter(ehAplicacao), [])
+})
+
+test("knows the payment of a card's bill, and not other bills or what the card costs", () => {
+  const nomes = [
+    'Pagamento de fatura',
+    'PAG FATURA CARTAO',
+    'PGTO FAT CARTAO C6',
+    'DEBITO AUT. FAT.CARTAO MASTER',
+    'FATURA PAGA ITAU UNICLASS',
+    'GASTOS CARTAO DE CREDITO',
+    'Pagto cartão crédito',
+  ]
+  const outros = [
+    'Fatura da luz',
+    'PAGAMENTO FATURA VIVO',
+    'ANUIDADE CARTAO',
+    'COMPRA CARTAO DEB MC',
+    'Tarifa do cartão de crédito',
+  ]
+  assert.deepEqual([...nomes, ...outros].filter(ehFaturaDoCartao), nomes)
 })
 
 test('money is money whatever its name begins with', async () => {

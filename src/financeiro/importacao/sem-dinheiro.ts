@@ -13,6 +13,12 @@ const APLICACAO =
 
 export const ehAplicacao = (texto: string) => APLICACAO.test(emPalavras(texto))
 
+/** How an account's statement calls the payment of a card's bill. */
+const FATURA_DO_CARTAO =
+  /\bfat(ura)? (d[eo] )?cartao\b|^(pagamento|pagto|pgto|pag) d[ae] fatura$|^fatura paga\b|^(gastos|pagamento|pagto|pgto|pag) (d[eo] )?cartao (de )?credito\b/
+
+export const ehFaturaDoCartao = (texto: string) => FATURA_DO_CARTAO.test(emPalavras(texto))
+
 /**
  * Banks list balances among the transactions, in the same column of amounts. Gives the rows that are one, and those whose
  * name leaves it open: "Saldo final" is a balance only in a file that lists others.
