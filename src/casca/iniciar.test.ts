@@ -308,14 +308,8 @@ test('the company that the person had open opens again, or the main one when its
   const pasta = await pastaTemporaria()
   const loja = join(pasta, 'Loja')
   const registro = JSON.stringify({ ativa: 'loja', empresas: [{ id: 'loja', pasta: loja }] })
-  mkdirSync(loja)
   mkdirSync(join(pasta, 'dados'))
   writeFileSync(join(pasta, 'dados/grupo.json'), registro)
-  const reaberta = await abrir({ pasta, argumentos: ['--sem-entrada'] })
-  assert.deepEqual(enderecos(reaberta), ['app://local/?entrada=0&abrir=empresa'])
-  assert.match(readFileSync(join(loja, 'contexto/01-negocio.md'), 'utf8'), /\S/)
-
-  rmSync(loja, { recursive: true })
   const semEla = await abrir({ pasta })
   assert.deepEqual(enderecos(semEla), ['app://local/?aviso=pasta-sumiu'])
   await semEla.log('grupo: a pasta da empresa que estava aberta não foi encontrada; abrindo a principal')
@@ -326,6 +320,11 @@ test('the company that the person had open opens again, or the main one when its
   const semUso = await abrir({ pasta })
   assert.deepEqual(enderecos(semUso), ['app://local/?aviso=pasta-sumiu'])
   await semUso.log('grupo: a pasta da empresa não pôde ser usada (EEXIST)')
+
+  rmSync(join(loja, 'contexto'))
+  const reaberta = await abrir({ pasta, argumentos: ['--sem-entrada'] })
+  assert.deepEqual(enderecos(reaberta), ['app://local/?entrada=0&abrir=empresa'])
+  assert.match(readFileSync(join(loja, 'contexto/01-negocio.md'), 'utf8'), /\S/)
 })
 
 test('the other rooms start with the app and stop with it', async () => {

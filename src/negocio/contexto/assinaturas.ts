@@ -103,7 +103,7 @@ export async function anotarAssinaturas(
       return {
         ...registro,
         [tipo]: com(registro[tipo], novas),
-        ...(outras.length > 0 && { aCaminho: com({}, outras) }),
+        ...(outras.length > 0 && { aCaminho: Object.fromEntries(outras) }),
       }
     },
     sistema,
