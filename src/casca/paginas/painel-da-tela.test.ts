@@ -45,6 +45,6 @@ test('the example stands only where the company has no figures of its own', asyn
   assert.deepEqual(log, [])
   const livro = join(empresa, '.produto/financeiro/lancamentos.jsonl')
   await truncate(livro, 65 * 1024 * 1024)
-  assert.equal(await ler(empresa), null)
+  await assert.rejects(ler(empresa), /passou do tamanho que o app lê/)
   assert.deepEqual(log, ['financeiro: o livro de lançamentos não foi lido (ErroFinanceiro)'])
 })

@@ -37,20 +37,21 @@ export function criarLeitorDoPainel({ edicao, log }: Opcoes) {
 
   return async (pasta: string, { paraOChat, janela }: OpcoesDaLeitura = {}): Promise<Objeto | null> => {
     const hoje = hojeEmBrasilia()
-    let livroIlegivel = false
+    let falha: unknown
     const { painel } = await painelDaPasta(pasta, {
       lerPainel: painelGuardado,
       hoje,
       paraOChat,
       janela,
       aoErro(erro) {
-        livroIlegivel = true
+        falha = erro
         log(`financeiro: o livro de lançamentos não foi lido (${codigoDe(erro) ?? (erro as Error).name})`)
       },
     })
     if (ehObjeto(painel)) return painel
-    // real figures that cannot be read must never turn into the example
-    if (!edicao.config.dadosExemplo || livroIlegivel || (await temPainel(pasta))) return null
-    return lerExemplo(hoje)
+    if (await temPainel(pasta)) return null
+    // figures that cannot be read are neither missing nor the example's
+    if (falha) throw falha
+    return edicao.config.dadosExemplo ? lerExemplo(hoje) : null
   }
 }
