@@ -62,6 +62,19 @@ test('a sheet gives its table, and tells what was left out of it', async () => {
       },
       [/^"Total novembro" ficou nas contas\. Se for um total, tire essa linha da planilha e peça de novo\.$/],
     ],
+    'a total and a balance beside their day': [
+      'Data;Texto;Valor\n13/11;Pix;50\n14/11;Saldo da mentoria;20\n30/11;Total do mês;70\n30/11;SALDO DO DIA;170',
+      {
+        colunas: ['Data', 'Texto', 'Valor'],
+        linhas: [
+          ['13/11', 'Pix', '50'],
+          ['14/11', 'Saldo da mentoria', '20'],
+          ['30/11', 'Total do mês', '70'],
+          ['30/11', 'SALDO DO DIA', '170'],
+        ],
+      },
+      [/^"Total do mês" e "SALDO DO DIA" ficaram nas contas\. Se forem totais, tire essas linhas/],
+    ],
     'columns without a name or without anything': [
       'Nome;;;Valor;;\nAna;x;;1;;\nTotal;;;1;;9',
       { colunas: ['Nome', 'Coluna 2', 'Valor'], linhas: [['Ana', 'x', '1']] },

@@ -1,5 +1,5 @@
 import { ErroFerramenta } from '../../negocio/erro.ts'
-import { ehNomeDeTotal } from '../../negocio/nome-de-linha.ts'
+import { ehNomeDeTotal, nomeDe } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { acharSeparador, celulasCsv, decodificar, LIMITE_LINHAS } from '../../negocio/planilha.ts'
 import { cortar, emUmaLinha } from '../../negocio/texto.ts'
@@ -57,6 +57,8 @@ const FRASES = {
 }
 
 const COMECO_DE_TOTAL = /^(?:total|totais|soma|subtotal)(?![\p{L}\p{N}_])/iu
+/** A total, or a balance as banks list them among the transactions. */
+const ehSoma = (texto: string) => ['total', 'saldo da conta'].includes(nomeDe(texto) ?? '')
 const NOMES_NO_AVISO = 5
 const emLista = new Intl.ListFormat('pt-BR')
 
@@ -69,7 +71,7 @@ function criarColeta() {
   const lugares = new Map<number, number>()
   const linhas: string[][] = []
   const comAspas: number[] = []
-  /** Names of the data rows that only begin like a total: "Total Fit" is a product. */
+  /** Names of the data rows that may be a total: "Total Fit" is a product, and beside other cells "Total" a kind. */
   const parecemTotal = new Set<string>()
   let cabecalho: string[] | null = null
   let recebidas = 0
@@ -115,7 +117,10 @@ function criarColeta() {
       else if (ehNomeDeTotal(primeira.texto)) totais++
       else {
         guardar(linha, celulas)
-        if (COMECO_DE_TOTAL.test(primeira.texto)) parecemTotal.add(cortar(primeira.texto, MAIOR_TITULO))
+        const nome = celulas.find(
+          ({ texto }) => (texto === primeira.texto && COMECO_DE_TOTAL.test(texto)) || ehSoma(texto),
+        )
+        if (nome) parecemTotal.add(cortar(nome.texto, MAIOR_TITULO))
       }
     },
     terminar(): FonteDeTabela {
