@@ -6,7 +6,7 @@ import { type Leitura, totaisDoArquivo } from './candidatos.ts'
 import { ehFaturaDoCartao, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 
 const MESMO_CODIGO =
-  'Se outra planilha usa os mesmos códigos (1, 2, 3... ou os pedidos de outra loja), um lançamento toma o lugar do outro: cancele o que veio dos dois arquivos e importe cada um sem "identificador"'
+  'Se outra planilha usa os mesmos códigos (1, 2, 3... ou os pedidos de outra loja), um lançamento toma o lugar do outro: use financeiro_cancelar com só estes "ids", importe os dois arquivos de novo sem "identificador" e siga os avisos'
 
 /** How one and several are told, and what to do; the ids follow. */
 const FRASES = {
@@ -118,7 +118,9 @@ const HA_MAIS = ` São os primeiros ${LIMITE_CANCELAR}: depois de cancelar os qu
 
 function avisar(assunto: Assunto, ids: readonly string[]) {
   const [um, varios, resto] = FRASES[assunto]
-  const mais = ids.length > LIMITE_CANCELAR && resto.includes('financeiro_cancelar') ? HA_MAIS : ''
+  // what took another's place shows once both files are read without their codes
+  const voltam = resto.includes('financeiro_cancelar') && !resto.endsWith(MESMO_CODIGO)
+  const mais = voltam && ids.length > LIMITE_CANCELAR ? HA_MAIS : ''
   return `${ids.length} ${ids.length === 1 ? um : varios}${resto}: ${ids.slice(0, LIMITE_CANCELAR).join(', ')}.${mais}`
 }
 

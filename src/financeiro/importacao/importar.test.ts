@@ -22,7 +22,7 @@ async function empresa(arquivos: Record<string, string | Buffer>) {
 
 /** Does what the notices of an import say; tells whether they named any entry. */
 async function cancelarOsDoAviso(pasta: string, { avisos }: Record<string, unknown>) {
-  const avisosComIds = ((avisos ?? []) as string[]).map(aviso => aviso.match(/\bc[0-9a-f]{16}-\d+/g) ?? [])
+  const avisosComIds = ((avisos ?? []) as string[]).map(aviso => aviso.match(/\b[cx][0-9a-f]{16}(-\d+)?/g) ?? [])
   for (const ids of avisosComIds) if (ids.length) await cancelar(pasta, { ids, motivo: 'como diz o aviso' })
   return avisosComIds.some(ids => ids.length)
 }
@@ -325,6 +325,24 @@ test('whoever does what the notice of a wrong map says has the right money', asy
       linhas,
     )
   }
+})
+
+test('the orders of two shops that count them alike are told apart, and the months before stay', async () => {
+  const pedidos = (...linhas: string[]) => ['Nº;Data;Valor;Produto', ...linhas].join('\n')
+  const { pasta, importar } = await empresa({
+    'a.csv': pedidos('1;13/10/2025;10,00;Aula', '2;14/10/2025;20,00;Livro'),
+    'b.csv': pedidos('3;13/11/2025;300,00;Caneca', '4;14/11/2025;400,00;Bolsa'),
+  })
+  const mapa = { data: 'Data', valor: 'Valor', tipo: 'entrada', descricao: 'Produto' }
+  await importar('a.csv', { ...mapa, identificador: 'Nº' })
+  await writeFile(join(pasta, 'a.csv'), pedidos('3;13/11/2025;1,00;Aula', '5;15/11/2025;2,00;Livro'))
+  await importar('a.csv', { ...mapa, identificador: 'Nº' })
+  const { avisos } = await importar('b.csv', { ...mapa, identificador: 'Nº' })
+  const [, id] = /só estes "ids", importe os dois arquivos de novo .*: (x\w+)\.$/.exec(String(avisos))!
+  await cancelar(pasta, { ids: [id], motivo: 'duas lojas' })
+  for (const arquivo of ['a.csv', 'b.csv']) await cancelarOsDoAviso(pasta, await importar(arquivo, mapa))
+  const valores = (await lerLivro(pasta)).lancamentos.map(l => l.valor).sort((a, b) => a - b)
+  assert.deepEqual(valores, [1, 2, 10, 20, 300, 400])
 })
 
 test('all of a year that counts twice or only moved is found, though a notice names as many as one cancellation takes', async () => {
