@@ -163,6 +163,19 @@ test('a ledger of money out only, over a stored dashboard', async () => {
   assert.deepEqual(await ler(), { painel: guardado, comLivro: false })
 })
 
+test("a card's purchases of earlier months leave what is stored of those, until the ledger knows both sides", async () => {
+  const setembro = { mes: '2026-09', entradas: 30000, saidas: 12000 }
+  const compra = { tipo: 'saida', data: '2026-09-10', valor: 99.9, descricao: 'Loja, Parcela 3/10' }
+  const mensalCom = async (...lancamentos: object[]) => {
+    const { ler } = await empresa({ lancamentos, painel: { empresa: { mensal: [setembro] } } })
+    return (await ler()).painel.empresa.mensal
+  }
+  assert.deepEqual(await mensalCom(compra), [setembro])
+  assert.deepEqual(await mensalCom(compra, { ...compra, tipo: 'entrada', valor: 500 }), [
+    { mes: '2026-09', entradas: 500, saidas: 99.9 },
+  ])
+})
+
 test('an example is no base, and open bills alone make a ledger', async () => {
   const lancamentos = Array.from({ length: 41 }, (_, i) => conta('2026-12-01', i + 1))
   const { ler } = await empresa({ lancamentos, painel: { ...guardado, exemplo: true } })

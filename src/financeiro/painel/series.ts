@@ -1,4 +1,5 @@
 import { ehMes, type Janela } from '../../negocio/datas.ts'
+import { ehNumero } from '../../negocio/numeros.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, lista, type Objeto, ordem } from '../../negocio/texto.ts'
 import { diasEntre, dm } from '../dinheiro-datas.ts'
@@ -67,7 +68,13 @@ export function saidasPorMes(livro: Livro, hoje: string) {
 
 const temMes = (m: unknown): m is Objeto & { mes: string } => ehObjeto(m) && ehMes(m.mes)
 
-/** Each month has one source: the ledger where it has entries, else what is stored. */
+/** What is known of both sides of a month. */
+const inteiro = ({ entradas, saidas }: Objeto) => ehNumero(entradas) && ehNumero(saidas)
+
+/**
+ * Each month has one source: the ledger where it has entries, else what is stored. A card's bill brings purchases of
+ * earlier months: they alone don't take the place of all that came in and went out then.
+ */
 export function serieMensal(livro: Livro, guardados: unknown) {
   const doLivro = agrupar(realizados(livro), l => mesDe(l.data))
   const soma = (deles: readonly Lancamento[]) => (deles.length ? somar(deles) : null)
@@ -78,7 +85,10 @@ export function serieMensal(livro: Livro, guardados: unknown) {
   }))
   const outros = lista(guardados)
     .filter(temMes)
-    .filter(m => !doLivro.has(m.mes))
-  const mensal = [...outros, ...meses].sort((a, b) => ordem(a.mes, b.mes)).slice(-MESES_DA_SERIE)
-  return { mensal, ficouGuardado: mensal.some(m => !doLivro.has(m.mes)) }
+    .filter(guardado => !meses.some(m => m.mes === guardado.mes && (inteiro(m) || !inteiro(guardado))))
+  const deOutros = new Set(outros.map(({ mes }) => mes))
+  const mensal = [...outros, ...meses.filter(({ mes }) => !deOutros.has(mes))]
+    .sort((a, b) => ordem(a.mes, b.mes))
+    .slice(-MESES_DA_SERIE)
+  return { mensal, ficouGuardado: mensal.some(({ mes }) => deOutros.has(mes)) }
 }
