@@ -117,3 +117,14 @@ test('the Google link gets what the person ticked, and only that', async () => {
   const semNada = { servicos: undefined, somenteLeitura: false }
   assert.deepEqual(recebido, [{ servicos: ['gmail'], somenteLeitura: true }, semNada, semNada, '/c.json'])
 })
+
+test('the copied diagnosis goes to the support address, also where the product names none', async () => {
+  for (const [suporte, destino] of [
+    ['ajuda@exemplo.com', 'ajuda@exemplo.com'],
+    ['', 'o suporte'],
+  ] as const)
+    assert.equal(
+      (await criar({ suporte }).agir('diagnostico')).mensagem,
+      `Diagnóstico copiado. Cole num e-mail para ${destino}.`,
+    )
+})

@@ -22,7 +22,7 @@ const FRASES = {
   abreJunto: 'Pronto: o app vai abrir junto com o computador.',
   naoAbreJunto: 'Pronto: o app só abre quando você abrir.',
   semInicio: 'Nesta instalação o app não abre sozinho.',
-  diagnostico: (suporte: string) => `Diagnóstico copiado. Cole num e-mail para ${suporte}.`,
+  diagnostico: (suporte: string) => `Diagnóstico copiado. Cole num e-mail para ${suporte || 'o suporte'}.`,
   desligada: 'Conexão desligada. O Claude não acessa mais o app.',
   semGoogle: 'Esta instalação do app não tem a integração com o Google.',
   credencial: 'Escolha o arquivo de credencial do Google',
