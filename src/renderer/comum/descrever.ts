@@ -8,6 +8,6 @@ const dito = ({ ariaLabel, childNodes }: Element) =>
 
 /** A button tells assistive technology only its name: what else a card shows becomes its description. */
 export function descrever(cartao: HTMLElement, origem = '') {
-  const ditos = [...cartao.querySelectorAll(PARTES)].map(parte => dito(parte).trim())
+  const ditos = [...cartao.querySelectorAll(PARTES)].map(parte => dito(parte).trim().replace(/\.$/, ''))
   cartao.setAttribute('aria-description', [...ditos, origem].filter(Boolean).join('. '))
 }
