@@ -256,7 +256,8 @@ test('a page from a note that the Claude saved beside the Google account is aske
       { origens: { anotar: async nota => void notas.push({ ...nota }) } },
     )
     responder = () => entregar({ ...PAGINA, selo: seloDe({ html: HTML, css: CSS }) })
-    await consultar({ id: 'ebook', pedido: 'a', arquivo: nota })
+    const { orientacao } = await consultar({ id: 'ebook', pedido: 'a', arquivo: nota })
+    assert.equal(/a nota desta página pode ter texto da conta Google/.test(String(orientacao)), google)
     assert.deepEqual([notas[0]!.origem, notas[0]!.google], [origem, google], String(registro))
   }
 })

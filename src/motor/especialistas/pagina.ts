@@ -90,7 +90,7 @@ export async function entregarPagina(especialista: string, entrega: Objeto, cont
   const podeIrAoAr = salva.selo && selo?.conformidade !== 'achados' && origem !== 'google'
   const conformidade = conformidadeDe(entrega)
   const comAchados = conformidade?.achados.some(({ estado }) => A_CORRIGIR.includes(estado!)) ?? false
-  const orientacao = orientacaoDaPagina({ publicar, podeIrAoAr, origem, google, comAchados })
+  const orientacao = orientacaoDaPagina({ publicar, podeIrAoAr, origem, google, daNota, comAchados })
   return {
     especialista,
     pagina: {
