@@ -69,7 +69,7 @@ export function criarGoogle({ agora = Date.now, suporte = '', ...opcoes }: Opcoe
   const entrada = criarEntrada({ conta, liberacoes, programa, abrirLink, suporte, aoMudar, log, agora })
   const registrar = criarRegistroDeAcoes(join(dirDados, 'google-acoes.jsonl'), agora)
   const perguntar = criarConfirmacao({ confirmar: opcoes.confirmar, prazos, fim: fim.signal, agora })
-  const emAberto = criarEmAberto(join(dirDados, 'google-em-aberto'))
+  const emAberto = criarEmAberto(join(dirDados, 'google-em-aberto'), opcoes.sistema)
 
   function situacao(): SituacaoDoGoogle {
     const conectado = conta.conectado()

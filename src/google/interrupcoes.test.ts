@@ -4,6 +4,7 @@ import { setTimeout as esperar } from 'node:timers/promises'
 import { ateQue } from '../../testes/espera.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { semear } from '../../testes/pasta-temporaria.ts'
+import { segurado } from '../../testes/sistema-falho.ts'
 import type { AcaoNaConta } from './pedido.ts'
 
 const LER = ['drive', 'files', 'list']
@@ -72,8 +73,16 @@ test('a change that outlives the app is told at the next start, once; one that c
   app.google.parar()
 
   const contadas: AcaoNaConta[] = []
-  const { google: depois } = await conectarGoogle({ dirDados })
-  for (let vez = 0; vez < 2; vez++) await depois.contarEmAberto(async acao => contadas.push(acao))
+  // an antivirus program still holds the note at the first of these starts
+  for (const [sistema, ateAqui] of [
+    [segurado('readFile').sistema, 0],
+    [undefined, 1],
+    [undefined, 1],
+  ] as const) {
+    const { google: depois } = await conectarGoogle({ dirDados, sistema })
+    await depois.contarEmAberto(async acao => contadas.push(acao))
+    assert.equal(contadas.length, ateAqui)
+  }
   const email = { acao: 'Enviar e-mail', servico: 'Gmail', chaveDoServico: 'gmail', sensivel: true, pessoas: 1 }
   assert.deepEqual(contadas, [{ pasta, ...email, semJanela: true }])
   assert.deepEqual(
