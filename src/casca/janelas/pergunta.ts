@@ -1,4 +1,5 @@
 import { setTimeout as esperar } from 'node:timers/promises'
+import { criarFila } from '../../negocio/registro/fila.ts'
 import { codigoDe } from '../../negocio/sistema.ts'
 import type { Janela, Pergunta } from '../../plataforma/contrato.ts'
 import type { Casca } from '../casca.ts'
@@ -53,14 +54,16 @@ export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: n
 export type Perguntar = ReturnType<typeof criarPergunta>
 
 /**
- * Asks what can't wait until the person looks at the app: it comes to the front, flashing, and takes the focus. Answers
- * null when nobody is there. `quem` asks, for the log.
+ * Asks what can't wait until the person looks at the app: it comes to the front, flashing, and takes the focus. The rooms'
+ * questions wait for each other: of two boxes, one would take the second click on the other. Answers null when nobody is
+ * there. `quem` asks, for the log.
  */
 export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
   const { shell, partida, janelas } = casca
+  const naVez = criarFila()
   let respondida = Number.NEGATIVE_INFINITY
 
-  return async (quem: string, pergunta: Pergunta) => {
+  async function perguntar(quem: string, pergunta: Pergunta) {
     if (partida.verificar) return null
     await esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
     if (pergunta.signal?.aborted) return null
@@ -75,4 +78,6 @@ export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
       respondida = performance.now()
     }
   }
+
+  return (quem: string, pergunta: Pergunta) => naVez('', () => perguntar(quem, pergunta))
 }
