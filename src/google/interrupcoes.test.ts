@@ -67,7 +67,7 @@ test('a change that outlives the app is told at the next start, once; one that c
   const sozinho = { semJanela: async () => true }
   await app.agir(ENVIAR, sozinho)
   await app.gws.chamadas()
-  await app.gws.atuar({ demora: 1500 })
+  await app.gws.atuar({ demora: 4000 })
   const envio = app.agir(ENVIAR, sozinho)
   await ateComecar(app)
   app.google.parar()
@@ -92,7 +92,7 @@ test('a change that outlives the app is told at the next start, once; one that c
       ['Enviar e-mail', 'sensivel', 'erro', null],
     ],
   )
-  await envio
+  await assert.rejects(envio, /não esperou pela resposta do Google\. A alteração pode ter sido feita mesmo assim/)
 })
 
 test('the end of the app or of the connection is no answer to an open question, nor to those behind it', async () => {
