@@ -87,7 +87,7 @@ export async function conectarGoogle({ ligacao = {}, ...opcoes }: Opcoes = {}) {
       'google.json': JSON.stringify({ conta: 'eu@exemplo.com', servicos: ['gmail'], desde: 1, ...ligacao }),
     })
   const perguntas: PedidoDeConfirmacao[] = []
-  const sozinhas: AcaoNaConta[] = []
+  const sozinhas: (AcaoNaConta & { semResposta?: true })[] = []
   const linhas: string[] = []
   let responder = (): RespostaDaPessoa | Promise<RespostaDaPessoa> => ({ permitir: false })
   const google = criarGoogle({
@@ -101,7 +101,7 @@ export async function conectarGoogle({ ligacao = {}, ...opcoes }: Opcoes = {}) {
       perguntas.push(pedido)
       return responder()
     },
-    aoAgirSemJanela: acao => sozinhas.push(acao),
+    aoAgirSemJanela: (acao, semResposta) => sozinhas.push({ ...acao, ...(semResposta && { semResposta }) }),
     aoTrocarArquivo: () => linhas.push('um arquivo mudou'),
     aoMudar() {},
     log: linha => linhas.push(linha),

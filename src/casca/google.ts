@@ -10,6 +10,7 @@ import type { Perguntar } from './janelas/pergunta.ts'
 import { criarSegredo } from './segredo.ts'
 
 const SEM_FIM = 'O app fechou antes da resposta: confira se foi feita.'
+const SEM_RESPOSTA = 'O Google não respondeu: confira se foi feita.'
 const ARQUIVO_TROCADO = 'Um arquivo mudou enquanto o seu Claude o enviava ao Google. Confira na sua conta o que saiu.'
 const ENTRADA = /^https:\/\/accounts\.google\.com\//i
 
@@ -60,7 +61,7 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
     abrirLink: endereco => (ENTRADA.test(endereco) ? shell.shell.openExternal(endereco) : undefined),
     suporte: produto.suporte,
     confirmar,
-    aoAgirSemJanela: feita => registrar(feita),
+    aoAgirSemJanela: (feita, semResposta) => registrar(feita, semResposta ? SEM_RESPOSTA : ''),
     aoTrocarArquivo: () => contar(casca, ARQUIVO_TROCADO),
     aoMudar,
     log,

@@ -73,8 +73,8 @@ interface Opcoes {
   emAberto: EmAberto
   /** Aborted when the app ends. */
   fim: AbortSignal
-  /** Never fails. */
-  aoAgirSemJanela(acao: AcaoNaConta): unknown
+  /** Never fails. `semResposta`: nobody knows whether it was made. */
+  aoAgirSemJanela(acao: AcaoNaConta, semResposta: boolean): unknown
   /** A file changed while it was being sent: nobody knows which content went out. */
   aoTrocarArquivo(): unknown
   agora(): number
@@ -96,6 +96,10 @@ async function resumir(arquivos: Iterable<string>) {
 /** What listens ends only at its deadline, and too much of an answer is an answer. */
 const chegouAoFim = ({ codigo, cortado, expirou }: Resultado, { continuo }: Comando) =>
   codigo === 0 || cortado || (expirou && continuo)
+
+/** The connection may have broken after Google had the request. */
+const talvezFeita = ({ codigo, expirou, falha }: Resultado, comando: Comando) =>
+  escreve(comando) && !falha && (expirou || codigo === 5 || codigo === null)
 
 const acaoDe = ({ comando, raiz, semJanela }: EmCurso): AcaoNaConta => ({
   pasta: raiz,
@@ -190,7 +194,8 @@ export function criarExecucao(opcoes: Opcoes) {
         return resultado
       }
       if (altera) await registrar(emCurso, resultado.codigo === 0 ? 'feita' : 'erro', resultado.codigo)
-      if (altera && semJanela && chegou && !comando.simulacao) await opcoes.aoAgirSemJanela(acaoDe(emCurso))
+      if (altera && semJanela && !comando.simulacao && (chegou || talvezFeita(resultado, comando)))
+        await opcoes.aoAgirSemJanela(acaoDe(emCurso), !chegou)
       return resultado
     } finally {
       await fecharNota()
@@ -223,17 +228,16 @@ export function criarExecucao(opcoes: Opcoes) {
 
   async function responder(emCurso: EmCurso, resultado: Resultado): Promise<RespostaDaExecucao> {
     const { comando, raiz, ligacao, conteudo } = emCurso
-    const { codigo, cortado, expirou, falha } = resultado
+    const { cortado, expirou, falha } = resultado
     const altera = escreve(comando)
     if (falha) throw new ErroComando(mensagemDeFalha(falha))
     const chegou = chegouAoFim(resultado, comando)
-    // the connection may have broken after Google had the request
-    const talvezFeita = altera && (expirou || codigo === 5 || codigo === null)
-    const trocado = (chegou || talvezFeita) && !comando.simulacao && (await trocaram(conteudo))
+    const incerta = !chegou && talvezFeita(resultado, comando)
+    const trocado = (chegou || incerta) && !comando.simulacao && (await trocaram(conteudo))
     if (!chegou) {
       if (!altera) fim.throwIfAborted()
       const motivo = !expirou ? explicarErro(resultado, conta.credencial()) : altera ? FRASES.parou : FRASES.demorou
-      throw new ErroComando(motivo + (talvezFeita ? FRASES.talvezFeita : ''))
+      throw new ErroComando(motivo + (incerta ? FRASES.talvezFeita : ''))
     }
 
     const valor = lerResultado(resultado, destinos(comando, raiz).length > 0)

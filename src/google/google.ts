@@ -39,8 +39,8 @@ interface Opcoes extends OpcoesDaConta, OpcoesDaFerramenta {
   suporte?: string
   /** Asks the person about a change; without it none is made. */
   confirmar?: Confirmar
-  /** Told of every change that was made without asking. */
-  aoAgirSemJanela(acao: AcaoNaConta): unknown
+  /** Told of every change that was made without asking, or may have been: then `semResposta`. */
+  aoAgirSemJanela(acao: AcaoNaConta, semResposta: boolean): unknown
   /** A file changed while it was being sent. */
   aoTrocarArquivo(): unknown
   /** What `situacao` says has changed. */

@@ -95,6 +95,18 @@ test('a change that outlives the app is told at the next start, once; one that c
   await assert.rejects(envio, /não esperou pela resposta do Google\. A alteração pode ter sido feita mesmo assim/)
 })
 
+test('an e-mail sent unasked, to which Google gave no answer, is told as one to check', async () => {
+  const app = await conectarGoogle()
+  for (const codigo of [5, 1]) {
+    await app.gws.atuar({ codigo })
+    await assert.rejects(app.agir(ENVIAR, { semJanela: async () => true }))
+  }
+  assert.deepEqual(
+    app.sozinhas.map(({ acao, semResposta }) => [acao, semResposta]),
+    [['Enviar e-mail', true]],
+  )
+})
+
 test('the end of the app or of the connection is no answer to an open question, nor to those behind it', async () => {
   for (const quem of ['app', 'conexão']) {
     const app = await conectarGoogle()
