@@ -143,11 +143,11 @@ test('a link in the place of the log gives way to a new log: nothing is written 
   )
 })
 
-test('a log that another program holds for an instant is not an empty one', async () => {
+test('a log that another program holds is not an empty one', async () => {
   const pasta = await pastaTemporaria()
   await registrarAcao(pasta, { o_que: 'Conferiu o site' }, { agora })
-  const { sistema } = segurado('readFile', 3)
-  assert.equal((await lerAcoes(pasta, 30, { sistema })).length, 1)
+  assert.equal((await lerAcoes(pasta, 30, { sistema: segurado('readFile', 3).sistema })).length, 1)
+  await assert.rejects(lerAcoes(pasta, 30, { sistema: segurado('readFile').sistema }), { code: 'EBUSY' })
 })
 
 test('reading skips damaged lines; writing refuses an internal folder elsewhere', async () => {

@@ -278,22 +278,18 @@ function lerLinha(linha: string): Acao | null {
 }
 
 /**
- * The newest actions first, from the log and, when it holds too few, from its archives. What can't be read is left out;
- * whoever must not take it for empty throws the failure on.
+ * The newest actions first, from the log and, when it holds too few, from its archives. Fails while another program
+ * holds them: nobody may take that for a company in which nothing was done.
  */
-export async function lerAcoes(
-  pasta: string,
-  limite = 30,
-  { sistema = sistemaReal, aoFalhar = () => {} }: { sistema?: Sistema; aoFalhar?(erro: unknown): void } = {},
-) {
+export async function lerAcoes(pasta: string, limite = 30, { sistema = sistemaReal }: { sistema?: Sistema } = {}) {
   const { fs } = sistema
   const quantas = Math.min(Math.max(Math.trunc(limite) || 1, 1), MAIOR_LEITURA)
   const interna = join(pasta, INTERNA)
   const acoes: Acao[] = []
   const colher = async (nome: string) => {
     const texto = await comPaciencia(() => fs.readFile(join(interna, nome), 'utf8'), sistema).catch(erro => {
-      if (!naoExiste(erro)) aoFalhar(erro)
-      return ''
+      if (naoExiste(erro)) return ''
+      throw erro
     })
     for (const linha of texto.split('\n').reverse()) {
       if (acoes.length === quantas) return

@@ -79,10 +79,7 @@ export function paginasComRegistro(opcoes: Opcoes) {
   async function semLinha(paginas: Awaited<ReturnType<Paginas['listar']>>['paginas']) {
     const porVer = paginas.filter(({ endereco, link, conferida }) => link && conferida && !achadas.has(endereco))
     if (!porVer.length) return []
-    const aoFalhar = (erro: unknown) => {
-      throw erro
-    }
-    const linhas = await lerAcoes(pasta, LINHAS, { aoFalhar })
+    const linhas = await lerAcoes(pasta, LINHAS)
     // the line of an older page may lie behind those that were read
     const desde = linhas.length < LINHAS ? '' : linhas.at(-1)!.em
     return porVer.flatMap(({ endereco, link, atualizadaEm }) => {
