@@ -4,7 +4,7 @@ import { FORA_DA_EMPRESA, INTERNA, internaParaGravar } from './interna.ts'
 import { criarFila } from './registro/fila.ts'
 import { acrescentarLinhas } from './registro/gravar.ts'
 import { comPaciencia } from './registro/paciencia.ts'
-import { naoExiste, type Sistema, sistemaReal } from './sistema.ts'
+import { codigoDe, naoExiste, type Sistema, sistemaReal } from './sistema.ts'
 import { cortar, emUmaLinha, type Objeto, objetoDoJson, vazio } from './texto.ts'
 
 /** A refused line. The message goes unchanged to the person's Claude. */
@@ -288,7 +288,8 @@ export async function lerAcoes(pasta: string, limite = 30, { sistema = sistemaRe
   const acoes: Acao[] = []
   const colher = async (nome: string) => {
     const texto = await comPaciencia(() => fs.readFile(join(interna, nome), 'utf8'), sistema).catch(erro => {
-      if (naoExiste(erro)) return ''
+      // a folder in its place is no log either
+      if (naoExiste(erro) || codigoDe(erro) === 'EISDIR') return ''
       throw erro
     })
     for (const linha of texto.split('\n').reverse()) {
