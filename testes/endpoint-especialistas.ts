@@ -128,8 +128,8 @@ function entregar(corpo: Corpo): object | string {
     return { nome: titulo, html, revisao }
   }
   if (especialista === 'relatorio') {
-    const { titulo, html } = montarRelatorio(fonte.tabela, marca, pedido)
-    return { nome: titulo, html, revisao, resumo: { linhas: fonte.tabela.linhas.length } }
+    const { titulo, html, revisao: daPlanilha } = montarRelatorio(fonte.tabela, marca, pedido)
+    return { nome: titulo, html, revisao: [...daPlanilha, ...revisao], resumo: { linhas: fonte.tabela.linhas.length } }
   }
   if (especialista === 'boletim') return entregarBoletim(corpo)
   if (especialista === 'pagina') return entregarPagina(corpo)

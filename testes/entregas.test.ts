@@ -2,11 +2,15 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { fonteDeTexto } from '../src/motor/documentos/fonte.ts'
 import { tabelaDeCsv } from '../src/motor/documentos/planilha.ts'
+import { html } from '../src/renderer/comum/html.ts'
 import { cabeNoBoletim } from './entregas/boletim.ts'
 import { montarEbook } from './entregas/ebook.ts'
+import { comQuebras } from './entregas/em-linha.ts'
 import { montarRelatorio } from './entregas/relatorio.ts'
 
 const MARCA = { nome: 'Ateliê' }
+const relatorioDe = async (...linhas: string[]) =>
+  montarRelatorio((await tabelaDeCsv(linhas.join('\n'))).tabela, MARCA, 'Vendas')
 const ebookDe = async (texto: string) => montarEbook((await fonteDeTexto(texto)).paragrafos, MARCA).html
 
 test('the chart of a report divides its main figure by the first words that come back', async () => {
@@ -23,16 +27,38 @@ test('the chart of a report divides its main figure by the first words that come
     [['Código;Valor', 'A1;R$ 2,00', 'A2;R$ 3,00'], null],
   ]
   for (const [linhas, barras] of casos) {
-    const { html } = montarRelatorio((await tabelaDeCsv(linhas.join('\n'))).tabela, MARCA, 'Vendas')
+    const { html } = await relatorioDe(...linhas)
     const grafico = /<section><h2>(Valor por .+?)<\/section>/s.exec(html)?.[1]
     if (barras) assert.match(grafico!, barras)
     else assert.equal(grafico, undefined)
   }
 })
 
+test('a report sums what can be summed, and says what it left out', async () => {
+  const somas = ({ html }: { html: string }) =>
+    [...html.matchAll(/<dt>(.+?)<\/dt><dd>(.+?)<\/dd>/g)].map(([, ...soma]) => soma)
+  const vendas = await relatorioDe(
+    'Nome;DDD;Parcelas;Ano;Vendas;Valor da parcela',
+    'Ana;11;3;2026;2;9,90',
+    'Bia;21;2;2026;3;1.000,00',
+  )
+  assert.deepEqual(somas(vendas), [
+    ['Vendas', '5'],
+    ['Valor da parcela', '1.009,90'],
+  ])
+  assert.deepEqual(vendas.revisao, [])
+  const mistura = await relatorioDe('Nome;Valor', 'Ana;1.234,56', 'Bia;1,234.56')
+  assert.deepEqual(somas(mistura), [])
+  assert.doesNotMatch(mistura.html, /<tfoot>/)
+  assert.deepEqual(mistura.revisao, [
+    'A coluna "Valor" escreve números de dois jeitos ("1.234,56" e "1,234.56") e ficou fora das somas. Deixe um jeito só e peça de novo.',
+  ])
+})
+
 test('a chapter is numbered once, by its author if they did', async () => {
   const casos: [string, string[]][] = [
     ['## Massa\n\na\n\n## Forno', ['01 Massa', '02 Forno']],
+    ['## **1\\. Massa** {#massa}\n\na\n\n## [2\\. Forno](https://a.com)', ['01 Massa', '02 Forno']],
     ['## Abertura\n\na\n\n## 1. Massa\n\n## 2) Forno', ['Abertura', '01 Massa', '02 Forno']],
   ]
   for (const [texto, indice] of casos) {
@@ -45,12 +71,32 @@ test('a chapter is numbered once, by its author if they did', async () => {
 })
 
 test('what Markdown marks is drawn, and cells stay below their headings', async () => {
-  const corpo = await ebookDe('Use `a*b`.\n\n- [x] Feito\n- [ ] Falta\n\n| | Valor |\n|---|---|\n| Bolo | R$ 60 |')
-  assert.match(
-    corpo,
-    /<p>Use <code>a\*b<\/code>\.<\/p><ul><li class="feita">Feito<\/li><li class="a-fazer">Falta<\/li>/,
-  )
-  assert.match(corpo, /<tr><th><\/th><th>Valor<\/th><\/tr>/)
+  const casos: [texto: string, corpo: string][] = [
+    ['Use `a*b`, não ~~isto~~.', '<p>Use <code>a*b</code>, não <del>isto</del>.</p>'],
+    ['2\\. Tom \\& Ana\\_Bia', '<p>2&#46; Tom &amp; Ana&#95;Bia</p>'],
+    ['Veja https://a.com/b.', '<p>Veja <a href="https://a.com/b">https://a.com/b</a>.</p>'],
+    ['- [x] Feito\n- [ ] Falta', '<ul><li class="feita">Feito</li><li class="a-fazer">Falta</li></ul>'],
+    [
+      '1. Abra\n   - com fita\n2. Feche',
+      '<ol start="1"><li class="">Abra</li></ol><ul><li class="">com fita</li></ul><ol start="2"><li class="">Feche</li></ol>',
+    ],
+    ['| | Valor |\n|---|---|\n| Bolo | R$ 60 |', '<tr><th></th><th>Valor</th></tr>'],
+  ]
+  for (const [texto, corpo] of casos) {
+    const ebook = await ebookDe(texto)
+    assert.ok(ebook.includes(corpo), `${corpo}\n${ebook.slice(ebook.indexOf('<section>'))}`)
+  }
+})
+
+test('long links and codes may go on in the next line, words, dates and amounts never', () => {
+  const casos: [texto: string, pedacos: string[]][] = [
+    ['https://pay.com/turma-12?off=1&sck=bio', ['https://', 'pay.', 'com/', 'turma-12?', 'off=1&amp;', 'sck=', 'bio']],
+    ['14/11/2026-18/11/2026', ['14/11/2026-18/11/2026']],
+    ['R$1.297,00/R$1.497,00', ['R$1.297,00/', 'R$1.497,00']],
+    ['otorrinolaringologista', ['otorrinolaringologista']],
+    ['a'.repeat(60), ['a'.repeat(20), 'a'.repeat(20), 'a'.repeat(20)]],
+  ]
+  for (const [texto, pedacos] of casos) assert.deepEqual(comQuebras(html`${texto}`).texto.split('<wbr>'), pedacos)
 })
 
 test('a table too wide for its sheet goes on in another, which begins with the first column again', async () => {

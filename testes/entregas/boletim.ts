@@ -2,7 +2,7 @@ import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { somar } from './colunas.ts'
 import { agrupar, blocos, documento, estiloDe, type Marca, separarTitulo } from './comum.ts'
-import { emLinha } from './em-linha.ts'
+import { emLinha, semMarcacao } from './em-linha.ts'
 import { repartirLinhas } from './tabela.ts'
 
 /** How many letters stand in a line of the title, of the words under it, of a column, and of a table; and at least. */
@@ -14,7 +14,7 @@ const EM_VOLTA = { p: 0.6, li: 0.25, h1: 1.4, h2: 1.4, h3: 1.4, linhaDeTabela: 1
 
 function linhasDe(texto: string, letras: number) {
   const linhas = emLinha(texto).texto.split('<br>')
-  return somar(linhas.map(linha => Math.ceil(linha.replace(/<[^>]*>/g, '').length / letras)))
+  return somar(linhas.map(linha => Math.ceil(semMarcacao(linha).length / letras)))
 }
 
 /** A column gets its share of the width by its longest cell. */

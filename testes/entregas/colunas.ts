@@ -1,5 +1,5 @@
 // What a report has to know of a sheet's columns: which hold figures, which divide them, and how many fit side by side.
-import { emReais, formatoDosValores, interpretarValor } from '../../src/financeiro/dinheiro-datas.ts'
+import { emReais, type FormatoDeNumero, interpretarValor } from '../../src/financeiro/dinheiro-datas.ts'
 import type { Tabela } from '../../src/motor/documentos/planilha.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { comQuebras, maiorPedaco } from './em-linha.ts'
@@ -10,6 +10,8 @@ export interface Coluna {
   lugar: number
   /** In cents, a figure for each row; null when the column holds something else. */
   valores: (number | null)[] | null
+  /** Two of its figures that no one way of writing them allows, "1.234,56" and "1,234.56": then nobody can sum it. */
+  misturadas: string[]
   /** How its cells write a figure. */
   escrever(valor: number): string
   /** Its figures are money, or have cents. */
@@ -20,6 +22,9 @@ export interface Coluna {
   largura: number
 }
 
+/** What tells things apart or counts them off: a sum of it says nothing. */
+const NAO_SE_SOMA =
+  /c[óo]digo|cpf|cnpj|telefone|celular|parcela|\b(?:id|cep|ddd)\b|^(?:ano|m[êe]s|idade|nota|n[úu]mero|pedido|transa[çc][ãa]o)$/i
 /** A cell of many words may take this many lines. */
 const LINHAS_POR_CELULA = 6
 const SEM_LETRAS = /^[^\p{L}]{1,16}$/u
@@ -30,19 +35,22 @@ const inteiros = new Intl.NumberFormat('pt-BR')
 export const somar = (valores: (number | null)[]) => valores.reduce<number>((soma, valor) => soma + (valor ?? 0), 0)
 
 function lerFiguras(nome: string, celulas: string[]) {
+  const texto = { valores: null, misturadas: [], escrever: String, comCentavos: false }
   const cheias = celulas.filter(Boolean)
-  const lidas = cheias.map(interpretarValor)
-  const saoFiguras = cheias.length > 0 && lidas.every(Boolean) && !/c[óo]digo|cpf|telefone|\bid\b/i.test(nome)
-  if (!saoFiguras) return { valores: null, escrever: String, comCentavos: false }
-  const formato = formatoDosValores(cheias)
+  const moeda = cheias.some(celula => celula.includes('R$')) ? 'R$ ' : ''
+  const comCentavos = moeda !== '' || cheias.some(celula => /[.,]\d{1,2}$/.test(celula))
+  if (!cheias.length || !cheias.every(interpretarValor) || (!comCentavos && NAO_SE_SOMA.test(nome))) return texto
+  const ilegivelEm = (formato: FormatoDeNumero) => cheias.find(celula => interpretarValor(celula)![formato] === null)
+  const misturadas = [ilegivelEm('us'), ilegivelEm('br')].filter(celula => celula !== undefined)
+  if (misturadas.length > 1) return { ...texto, misturadas }
+  const formato = ilegivelEm('br') ? 'us' : 'br'
   const valores = celulas.map(celula => {
     const lida = interpretarValor(celula)
     return lida && (lida.negativo ? -1 : 1) * lida[formato]!
   })
-  const moeda = cheias.some(celula => celula.includes('R$')) ? 'R$ ' : ''
-  const comCentavos = moeda !== '' || cheias.some(celula => /[.,]\d{1,2}$/.test(celula))
   const escrita = comCentavos ? centavos : inteiros
-  return { valores, escrever: (valor: number) => moeda + escrita.format(emReais(valor)), comCentavos }
+  const escrever = (valor: number) => moeda + escrita.format(emReais(valor))
+  return { valores, misturadas: [], escrever, comCentavos }
 }
 
 export function lerColuna({ linhas }: Tabela, nome: string, lugar: number): Coluna {

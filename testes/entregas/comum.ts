@@ -4,7 +4,7 @@ import { resolve } from 'node:path'
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html, Marcacao } from '../../src/renderer/comum/html.ts'
 import { coresDe } from './cores.ts'
-import { emLinha } from './em-linha.ts'
+import { emLinha, semMarcas } from './em-linha.ts'
 import { tabelas } from './tabela.ts'
 
 export interface Marca {
@@ -39,7 +39,7 @@ export const documento = (titulo: string, estilo: string, corpo: Marcacao) =>
 <body>${corpo}</body>
 </html>`.texto
 
-const NUMERO = /^\d+[.)] /
+const NUMERO = /^(\d+)[.)] /
 const TAREFA = /^\[([ x])\] /i
 
 function itemDe(texto: string) {
@@ -48,21 +48,25 @@ function itemDe(texto: string) {
   return html`<li class="${classe}">${emLinha(texto.slice(marca.length))}</li>`
 }
 
+/** A numbered list that something stood in goes on with its own number. */
 function listaDe(itens: Paragrafo[]) {
-  const numerada = itens.every(({ texto }) => NUMERO.test(texto))
-  const linhas = itens.map(({ texto }) => itemDe(numerada ? texto.replace(NUMERO, '') : texto))
-  return numerada ? html`<ol>${linhas}</ol>` : html`<ul>${linhas}</ul>`
+  const [, primeiro] = NUMERO.exec(itens[0]!.texto) ?? []
+  const linhas = itens.map(({ texto }) => itemDe(texto.replace(NUMERO, '')))
+  return primeiro ? html`<ol start="${primeiro}">${linhas}</ol>` : html`<ul>${linhas}</ul>`
 }
 
-const familiaDe = (tipo: Paragrafo['tipo']) => (tipo === 'th' ? 'tr' : tipo)
+function familiaDe({ tipo, texto }: Paragrafo) {
+  if (tipo === 'li') return NUMERO.test(texto) ? 'numerada' : 'lista'
+  return tipo === 'th' || tipo === 'tr' ? 'tabela' : null
+}
 
 /** Paragraphs in their order; items and rows that follow each other stand together. */
 export function agrupar(paragrafos: Paragrafo[]) {
   const grupos: Paragrafo[][] = []
   for (const paragrafo of paragrafos) {
-    const familia = familiaDe(paragrafo.tipo)
+    const familia = familiaDe(paragrafo)
     const ultimo = grupos.at(-1)
-    if (ultimo && ['li', 'tr'].includes(familia) && familiaDe(ultimo[0]!.tipo) === familia) ultimo.push(paragrafo)
+    if (ultimo && familia && familiaDe(ultimo[0]!) === familia) ultimo.push(paragrafo)
     else grupos.push([paragrafo])
   }
   return grupos
@@ -81,9 +85,11 @@ export const blocos = (paragrafos: Paragrafo[], letras: number) =>
 
 /** The first title of a text, and the text without it. */
 export function separarTitulo(paragrafos: Paragrafo[], padrao: string) {
-  const onde = paragrafos.findIndex(({ tipo }) => tipo.startsWith('h'))
-  if (onde !== 0) return { titulo: padrao, resto: paragrafos }
-  return { titulo: paragrafos[0]!.texto, resto: paragrafos.slice(1) }
+  const limpos = paragrafos.map(paragrafo =>
+    paragrafo.tipo.startsWith('h') ? { ...paragrafo, texto: semMarcas(paragrafo.texto) } : paragrafo,
+  )
+  const [primeiro, ...resto] = limpos
+  return primeiro?.tipo.startsWith('h') ? { titulo: primeiro.texto, resto } : { titulo: padrao, resto: limpos }
 }
 
 /** What stands before the first part, and the parts, each with its title first. */

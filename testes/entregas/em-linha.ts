@@ -1,32 +1,57 @@
 import { html, Marcacao } from '../../src/renderer/comum/html.ts'
 
-/** Up to here a word stays whole: breaking a date or an amount would make another one of it. */
+/** Longer words may go on in the next line. */
 const MAIOR_PALAVRA = 20
 const ETIQUETA_OU_LONGA = new RegExp(`<[^>]*>|[^\\s<]{${MAIOR_PALAVRA + 1},}`, 'g')
-/** After the marks that links and addresses are made of; where none comes for long, after any letter. */
-const PEDACO = new RegExp(`(?:[@._/?=-]|&amp;)+|(?:&(?!amp;)\\w+;|[^@._/?=&-]){${MAIOR_PALAVRA}}`, 'g')
+const LETRA = '(?:&#?\\w+;|[^&])'
+/** What links and addresses are made of. */
+const MARCA = '(?:[@._/?=-]|&amp;)'
+/**
+ * Breaks come after such a mark, but never within a date or an amount: it would become another one. Where no mark comes
+ * for longer than any word of the language, after any letter.
+ */
+const PEDACO = new RegExp(`${LETRA}{1,30}?(?:$|(?<=${MARCA})(?!\\d|${MARCA}))|${LETRA}{${MAIOR_PALAVRA}}`, 'g')
 
-/** Long words may go on in the next line: neither a sheet nor a column is narrower than its longest word. */
+/** Neither a sheet nor a column is narrower than its longest word. */
 export const comQuebras = ({ texto }: Marcacao) =>
   new Marcacao(
-    texto.replace(ETIQUETA_OU_LONGA, trecho => (trecho.startsWith('<') ? trecho : trecho.replace(PEDACO, '$&<wbr>'))),
+    texto.replace(ETIQUETA_OU_LONGA, trecho => (trecho.startsWith('<') ? trecho : trecho.match(PEDACO)!.join('<wbr>'))),
   )
+
+/** What a reader sees of it: each of its letters is one. */
+export const semMarcacao = (texto: string) => texto.replace(/<[^>]*>/g, '').replace(/&#?\w+;/g, '-')
 
 /** In letters, the longest piece that stays in one line. */
 export const maiorPedaco = ({ texto }: Marcacao) =>
-  texto
-    .replace(/<w?br>/g, ' ')
-    .replace(/<[^>]*>/g, '')
+  semMarcacao(texto.replace(/<w?br>/g, ' '))
     .split(/[ \n]+/)
     .reduce((maior, { length }) => Math.max(maior, length), 0)
 
-/** Bold, italic, links, links between notes and code. */
+const ENFASE = /(\*+|`+)(?=\S)([^*`]+)(?<=\S)\1/g
+const LINK = /\[([^\]]+)\]\((https?:[^)\s]+)\)/g
+/** As it stands in a text: the mark that ends a sentence is no part of it. */
+const ENDERECO = 'https?://(?:E|[^\\s<&)`])*(?:E|[^\\s<&)`.,;:!?])'.replaceAll('E', '&(?!quot|[lg]t|#39)#?\\w+;')
+const LINK_OU_ENDERECO = new RegExp(`${LINK.source}|${ENDERECO}`, 'g')
+/** Online editors put a backslash before whatever could be markup. */
+const LITERAL = /\\(&#?\w+;|[!-/:-@[-`{-~])/g
+
+/** A title's own words: it is bold as it is, and names the document too. */
+export const semMarcas = (titulo: string) =>
+  titulo
+    .replace(/\s*\{#[^{}]*\}$/, '')
+    .replace(LINK, '$1')
+    .replace(ENFASE, '$2')
+    .replace(LITERAL, '$1')
+
+/** Bold, italic, struck out, links, links between notes and code. */
 export function emLinha(texto: string) {
   const marcado = html`${texto}`.texto
+    .replace(LITERAL, (_, letra: string) => (letra.length > 1 ? letra : `&#${letra.charCodeAt(0)};`))
     .replace(/\*\*([^*]+)\*\*/g, '<strong>$1</strong>')
     .replace(/(^|[\s(])[*_]([^*_]+)[*_](?=$|[\s).,;:!?])/g, '$1<em>$2</em>')
+    .replace(/~~([^~]+)~~/g, '<del>$1</del>')
     .replace(/\[\[(?:[^\]|]*\|)?([^\]]*)\]\]/g, '$1')
-    .replace(/\[([^\]]+)\]\((https?:[^)\s]+)\)/g, '<a href="$2">$1</a>')
+    .replace(LINK_OU_ENDERECO, (achado, nome = achado, endereco = achado) => `<a href="${endereco}">${nome}</a>`)
     .replace(/(`+)([^`]+)\1/g, '<code>$2</code>')
     .replace(/R\$ (?=\d)/g, 'R$\u00a0')
     .replaceAll('\n', '<br>')

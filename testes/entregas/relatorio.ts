@@ -31,14 +31,21 @@ function barras(tabela: Tabela, rotulo: Coluna, principal: Coluna) {
 function tabelaDe(colunas: Coluna[], linhas: string[][]) {
   const classe = ({ valores, inteira }: Coluna) => (valores ? 'n' : inteira && 'inteira')
   const celula = (coluna: Coluna, conteudo: unknown) => html`<td class="${classe(coluna)}">${conteudo}</td>`
+  const temSomas = colunas.some(({ valores }) => valores)
   const total = ({ valores, escrever }: Coluna, i: number) => (valores ? escrever(somar(valores)) : i === 0 && 'Total')
   return html`<table>
 <thead><tr>${colunas.map(coluna => html`<th class="${classe(coluna)}">${coluna.nome}</th>`)}</tr></thead>
 <tbody>${linhas.map(
     linha => html`<tr>${colunas.map(coluna => celula(coluna, comQuebras(html`${linha[coluna.lugar]}`)))}</tr>`,
   )}</tbody>
-<tfoot><tr>${colunas.map((coluna, i) => celula(coluna, total(coluna, i)))}</tr></tfoot></table>`
+${temSomas && html`<tfoot><tr>${colunas.map((coluna, i) => celula(coluna, total(coluna, i)))}</tr></tfoot>`}</table>`
 }
+
+const somaDe = ({ nome, valores, escrever }: Coluna) =>
+  html`<div><dt>${nome}</dt><dd>${escrever(somar(valores!))}</dd></div>`
+
+const foraDasSomas = ({ nome, misturadas }: Coluna) =>
+  `A coluna "${nome}" escreve números de dois jeitos (${misturadas.map(celula => `"${celula}"`).join(' e ')}) e ficou fora das somas. Deixe um jeito só e peça de novo.`
 
 /** The figures of a sheet: its sums, its largest shares and all of its rows. */
 export function montarRelatorio(tabela: Tabela, marca: Marca, titulo: string) {
@@ -50,13 +57,15 @@ export function montarRelatorio(tabela: Tabela, marca: Marca, titulo: string) {
   const tabelas = repartir(colunas, emPe ? EM_PE : DEITADA)
   const corpo = html`<main class="${!emPe && 'deitada'}">
 <header><p>${marca.nome}</p><h1>${titulo}</h1><p>${contar(tabela.linhas.length, 'linha', 'linhas')} da planilha</p></header>
-<dl>${numeros.map(
-    coluna => html`<div><dt>${coluna.nome}</dt><dd>${coluna.escrever(somar(coluna.valores!))}</dd></div>`,
-  )}</dl>
+${numeros.length > 0 && html`<dl>${numeros.map(somaDe)}</dl>`}
 ${rotulo && principal ? barras(tabela, rotulo, principal) : ''}
 ${tabelas.map((parte, i) => {
   const qual = tabelas.length > 1 && html` <small>parte ${i + 1} de ${tabelas.length}</small>`
   return html`<section><h2>Todas as linhas${qual}</h2>${tabelaDe(parte, tabela.linhas)}</section>`
 })}</main>`
-  return { titulo, html: documento(titulo, estiloDe('relatorio', marca), corpo) }
+  return {
+    titulo,
+    html: documento(titulo, estiloDe('relatorio', marca), corpo),
+    revisao: colunas.filter(({ misturadas }) => misturadas.length).map(foraDasSomas),
+  }
 }

@@ -37,8 +37,16 @@ test('a note becomes typed paragraphs in its own order and words', async () => {
       ['li: 1) Primeiro', 'li: 12. Segundo', 'li: Terceiro', 'p: +\n2026. O ano\n**forte** não é item'],
     ],
     tables: [
-      'Preços\n| Item | R$ |\n|:--|--:|\n| Pão<br>francês | 1 |\n|---|---|\n| Bolo | 2 |\n\nFim\n|a|b|\n|c|d|',
-      ['p: Preços', 'th: Item | R$', 'tr: Pão\nfrancês | 1', 'tr: Bolo | 2', 'p: Fim', 'tr: a | b', 'tr: c | d'],
+      'Preços\n| Item | R$ |\n|:--|--:|\n| Pão<br>francês | 1 |\n|---|---|\n| Bolo \\| torta | 2 |\n\nFim\n|a|b|\n|c|d|',
+      [
+        'p: Preços',
+        'th: Item | R$',
+        'tr: Pão\nfrancês | 1',
+        'tr: Bolo \\| torta | 2',
+        'p: Fim',
+        'tr: a | b',
+        'tr: c | d',
+      ],
     ],
     'lines that only separate': ['a\n***\nb\n- - -\nc\n>\nd\n ___ \ne', ['p: a', 'p: b', 'p: c', 'p: d', 'p: e']],
     code: [
@@ -88,10 +96,12 @@ test('a long text without paragraphs is divided at the ends of its sentences', a
 })
 
 test('pictures stay out, and the person hears of it', async () => {
-  const { paragrafos, avisos } = await fonteDeTexto('![capa](a_(1).png "Capa")\n\nVeja ![o gráfico](<b c.png>) aqui.')
+  const { paragrafos, avisos } = await fonteDeTexto(
+    '![capa](a_(1).png "Capa")\n\nVeja ![o gráfico](<b c.png>) aqui.\n\n<img src="c.png" width="9">',
+  )
   assert.deepEqual(paragrafos, [{ tipo: 'p', texto: 'Veja aqui.' }])
   assert.deepEqual(avisos, [
-    '2 imagens do texto não entraram no documento: esta versão monta texto, tabelas e gráficos.',
+    '3 imagens do texto não entraram no documento: esta versão monta texto, tabelas e gráficos.',
   ])
   assert.match((await fonteDeTexto('a ![](b)')).avisos[0]!, /^Uma imagem do texto não entrou no documento/)
   const dados = 'iVBORw0KGgo'.repeat(50_000)
@@ -117,6 +127,7 @@ test('documents are made from text files of the business folder, up to a size', 
     'aula.pdf': '',
     'vazia.md': '\n![a](b)\n',
     'pasta.md/a.txt': '',
+    'com-fotos.md': `Um bolo.\n\n![][a]\n\n[a]: <data:image/png;base64,${'iVBORw0KGgo'.repeat(300_000)}>\n`,
     'maior.md': Buffer.alloc(2 * 1024 * 1024 + 1, 'a'),
     'linhas.txt': 'a\n'.repeat(3001),
     'letras.txt': `${'a'.repeat(1000)}\n`.repeat(301),
@@ -131,6 +142,7 @@ test('documents are made from text files of the business folder, up to a size', 
     ['antiga.txt', 'Preço da aula'],
     ['do-editor.txt', 'Preço do CAFÉ”'],
     ['unicode.txt', 'Preço 🎂'],
+    ['com-fotos.md', 'Um bolo.'],
     ['quebrada.txt', 'Preço e lição \uFFFD'],
   ] as const)
     assert.equal((await lerFonte(pasta, caminho)).paragrafos[0]!.texto, texto)

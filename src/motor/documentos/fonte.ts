@@ -14,7 +14,11 @@ export interface FonteDeTexto {
 /** The server's own limits. */
 const LIMITE_FONTE = 300_000
 const LIMITE_PARAGRAFOS = 3000
-const LIMITE_BYTES = 2 * 1024 * 1024
+const MIB = 1024 * 1024
+/** Online editors put the pictures themselves into the text's file: they count as nothing of it. */
+const LIMITE_BYTES = 32 * MIB
+const LIMITE_SEM_IMAGENS = 2 * MIB
+const IMAGEM_EMBUTIDA = /(data:image)[^\s<>()"']+/g
 
 const FRASES = {
   outroFormato:
@@ -63,5 +67,7 @@ export async function lerFonte(raiz: string, caminho: unknown): Promise<FonteDeT
     grande: FRASES.arquivoGrande,
     doEscritorio: FRASES.outroFormato,
   })
-  return { ...(await fonteDeTexto(textoDoArquivo(dados), { markdown: extensao === '.md' })), origem }
+  const texto = textoDoArquivo(dados).replace(IMAGEM_EMBUTIDA, '$1')
+  if (texto.length > LIMITE_SEM_IMAGENS) throw new ErroFerramenta(FRASES.arquivoGrande)
+  return { ...(await fonteDeTexto(texto, { markdown: extensao === '.md' })), origem }
 }

@@ -17,13 +17,15 @@ const LINHAS_POR_PAUSA = 500
 /** Code that opens and closes within its line, as in "```npm test``` runs them", is text. */
 const CERCA = /^\s*(?:```[^`]*$|~~~)/
 const QUEBRA = /<br[\s/]*>/gi
-/** With its address, or with the name under which online editors put the picture itself at the end of the text. */
-const IMAGEM = /!\[[^[\]]*\](?:\([^()]*(?:\([^()]*\)[^()]*)*\)|\[[^[\]]*\])/g
+/** With its address, with the name under which online editors put the picture itself at the end of the text, or as HTML. */
+const IMAGEM = /!\[[^[\]]*\](?:\([^()]*(?:\([^()]*\)[^()]*)*\)|\[[^[\]]*\])|<img\s[^<>]*>/gi
 const DADOS_DE_IMAGEM = /^\s*\[[^[\]]*\]:\s*<?data:/
 const SEPARADOR = /^(?:-{3,}|\*{3,}|_{3,}|-(?: -){2,}|\*(?: \*){2,})$/
 const CITACAO = /^\s*>+\s?/
 const TITULO = /^\s{0,3}(#{1,6})\s+(\S.*)$/s
 const SUBLINHADO = /^={3,}$/
+/** One behind a backslash belongs to a cell's text. */
+const CELULA = /(?<!\\)\|/
 const TRACOS = /^:?-{2,}:?$/
 const ITEM = /^\s*(?:[-*+•]|(\d{1,3}[.)]))\s+(\S.*)$/s
 const CONTINUACAO = /^\s{2,}\S/
@@ -94,7 +96,7 @@ function criarLista() {
       for (const pedaco of pedacos) por('p', pedaco)
     },
     porLinhaDeTabela(linha: string) {
-      const celulas = linha.slice(1, -1).split('|')
+      const celulas = linha.slice(1, -1).split(CELULA)
       const limpas = celulas.map(celula => celula.trim())
       if (!limpas.every(celula => TRACOS.test(celula))) return por('tr', limpas.join(' | '))
       // the row above the dashes is the header only when it begins the table
