@@ -37,7 +37,6 @@ function acharElectron(raiz) {
 async function abrirEndpointLocal(raiz) {
   const { endpoint } = JSON.parse(readFileSync(join(raiz, 'marca.json'), 'utf8'))
   if (!new URL(endpoint).hostname.endsWith('.example.com')) return endpoint
-  const { carregar } = await import('./modulo.mjs')
   const { abrirEndpoint } = await carregar('testes/endpoint.ts')
   return (await abrirEndpoint()).endereco
 }
@@ -45,6 +44,8 @@ async function abrirEndpointLocal(raiz) {
 prepararPacotes()
 const { construir, RAIZ, SAIDA } = await import('./construir.mjs')
 await construir()
+const { carregar } = await import('./modulo.mjs')
+const { argumentosDeReabrir } = await carregar('src/casca/partida.ts')
 
 const ambiente = { ...process.env }
 ambiente.PRODUTO_ENDPOINT ||= await abrirEndpointLocal(RAIZ)
@@ -71,8 +72,7 @@ function abrir(argumentos) {
       // some systems let Electron build no sandbox, and it gives up
       usarNavegador()
       abrir(argumentos)
-    } else if (electron && codigo === REABRIR)
-      abrir([...process.argv.slice(2).filter(argumento => argumento !== '--oculto'), '--sem-entrada'])
+    } else if (electron && codigo === REABRIR) abrir(argumentosDeReabrir(argumentos))
     else process.exit(codigo ?? 1)
   }
   // an app that starts itself again writes on into the same pipes. Electron doesn't, but a browser that it opened holds

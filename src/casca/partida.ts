@@ -17,6 +17,12 @@ function tamanhoPedido(valor = '') {
   return width ? { width: Number(width), height: Number(height) } : null
 }
 
+/** What a run hands to the next one when the person enters another company: its window always shows. */
+export const argumentosDeReabrir = (argumentos: string[]) => [
+  ...argumentos.filter(argumento => ![OCULTO, ATUALIZADO, SEM_ENTRADA].includes(argumento)),
+  SEM_ENTRADA,
+]
+
 /** What the command line and the environment ask of this run. */
 export function lerPartida(instalado: boolean, { platform, argv, env, resourcesPath }: Processo) {
   const verificar = argv.includes('--verificar')
@@ -34,11 +40,7 @@ export function lerPartida(instalado: boolean, { platform, argv, env, resourcesP
     oculto: platform === 'win32' && [OCULTO, ATUALIZADO].some(argumento => argv.includes(argumento)),
     /** Started again by the person's change to another company. */
     reaberto: argv.includes(SEM_ENTRADA),
-    /** What this run hands to the next one when the person enters another company: its window always shows. */
-    argumentosDeReabrir: [
-      ...argv.slice(1).filter(argumento => ![OCULTO, ATUALIZADO, SEM_ENTRADA].includes(argumento)),
-      SEM_ENTRADA,
-    ],
+    argumentosDeReabrir: argumentosDeReabrir(argv.slice(1)),
     /** Exit code by which `npm start` learns that it must start the app again; null when the desktop does that. */
     codigoDeReabrir: Number(ambiente.PRODUTO_REABRIR) || null,
     /** A self-check starts again only with folders of its own. */
