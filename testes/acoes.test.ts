@@ -157,8 +157,25 @@ describe('the brain at work', () => {
     assert.equal(await janela.executar(() => document.activeElement!.matches('input, textarea')), false)
   })
 
-  test('with reduced effects the demo shows its end at once', async () => {
+  test('where nothing moves, no name of those at work covers another', async () => {
     await recomecar('reduzidos')
+    const agentes = Array.from({ length: 14 }, (_, i) => `Site e identidade ${i}`)
+    await janela.executar(chaves => {
+      for (const chave of chaves) window.__brain!.agents!.start(chave)
+    }, agentes)
+    await janela.esperar(() => {
+      const nomes = [...document.querySelectorAll('.agent-sat')].map(nome => nome.getBoundingClientRect())
+      const encostam = (a: DOMRect, b: DOMRect) =>
+        a !== b && a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom
+      return nomes.length === 14 && !nomes.some(a => nomes.some(b => encostam(a, b)))
+    })
+    await janela.executar(chaves => {
+      for (const chave of chaves) window.__brain!.agents!.stop(chave)
+    }, agentes)
+    await janela.esperar(() => window.__brain!.agents!.active().length === 0)
+  })
+
+  test('with reduced effects the demo shows its end at once', async () => {
     // nothing moves then, and the button does not say otherwise
     await janela.clicar('#btn-rotate')
     assert.equal(await janela.executar(rotulo, 'btn-rotate'), 'Retomar movimento')

@@ -19,6 +19,8 @@ interface Orbita {
 
 interface Satelite {
   orbita: Orbita
+  /** Where it stands while nothing moves. */
+  vaga: number
   cor: string
   nascido: number
   /** When it was stopped; 0 while it lives. */
@@ -45,6 +47,17 @@ export function pontoDaOrbita({ raio, inclinacao, fase, velocidade }: Orbita, se
   }
 }
 
+/**
+ * The angle at which the n-th stands still beside the brain, from 0: on either side in turn, each pair at a height of its
+ * own, halfway between the others'.
+ */
+export function anguloDaVaga(n: number) {
+  let altura = 0
+  for (let [resto, parte] = [(n >> 1) + 1, 0.5]; resto; resto >>= 1, parte /= 2) altura += (resto & 1) * parte
+  const subida = Math.asin(2 * altura - 1)
+  return n % 2 ? subida : Math.PI - subida
+}
+
 const direcaoAoAcaso = (): Ponto3D => {
   const [x, y, z] = [Math.random() - 0.5, Math.random() - 0.5, Math.random() - 0.5]
   const longe = Math.hypot(x, y, z) || 1
@@ -52,7 +65,7 @@ const direcaoAoAcaso = (): Ponto3D => {
 }
 
 interface Opcoes {
-  cena: Pick<Cena, 'adicionarRotulo' | 'removerRotulo' | 'pontoNaTela' | 'aVista'>
+  cena: Pick<Cena, 'adicionarRotulo' | 'removerRotulo' | 'pontoNaTela' | 'aVista' | 'naBeira'>
   desenho: Pick<DesenhoDosEfeitos, 'luz' | 'anel'>
   arcos: Pick<ReturnType<typeof criarArcos>, 'lancarArco' | 'ramificar'>
   permitidos: () => boolean
@@ -64,10 +77,19 @@ export function criarSatelites({ cena, desenho, arcos, permitidos, reduzidos }: 
   const satelites = new Map<string, Satelite>()
   let feitos = 0
 
-  function posicionar({ orbita, ponto, rotulo }: Satelite, agora: number) {
-    // an orbit is wider than what the window shows of the scene
-    Object.assign(ponto, cena.aVista(pontoDaOrbita(orbita, reduzidos() ? 0 : agora / 1000)))
-    Object.assign(rotulo.ponto, ponto, { y: ponto.y + ACIMA })
+  function posicionar({ orbita, vaga, ponto, rotulo }: Satelite, agora: number) {
+    const { x, y, z } = reduzidos()
+      ? cena.naBeira(anguloDaVaga(vaga))
+      : // an orbit is wider than what the window shows of the scene
+        cena.aVista(pontoDaOrbita(orbita, agora / 1000))
+    Object.assign(ponto, { x, y, z })
+    Object.assign(rotulo.ponto, { x, y: y + ACIMA, z })
+  }
+  function vagaLivre() {
+    const tomadas = [...satelites.values()].map(({ vaga }) => vaga)
+    let vaga = 0
+    while (tomadas.includes(vaga)) vaga++
+    return vaga
   }
 
   function criarRotulo(texto: string, cor: string): Rotulo {
@@ -92,6 +114,7 @@ export function criarSatelites({ cena, desenho, arcos, permitidos, reduzidos }: 
       const cor = agente?.color || ROXO
       const satelite: Satelite = {
         orbita: orbitaDoSatelite(feitos++, Math.random() * 2 * Math.PI),
+        vaga: vagaLivre(),
         cor: escurecerCor(cor),
         nascido: agora,
         saindo: 0,

@@ -1,3 +1,4 @@
+import { Vector3 } from 'three'
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { corDoPapel } from '../edicao.ts'
 import { raioDaNota } from './aparencia.ts'
@@ -7,6 +8,7 @@ import { criarDica } from './dica.ts'
 import { areaDoPalco, distanciaDeEnquadre } from './enquadre.ts'
 import { demoCrescendo, estado } from './estado.ts'
 import { estiloDaNota, estiloDoLink, estiloDoNome, focarEm, notaEmFoco, notaVisivel } from './foco.ts'
+import { CENTRO } from './forma.ts'
 import { criarPlacaDosLobos } from './lobos.ts'
 import { criarPonteiro, notaSob } from './ponteiro.ts'
 import { criarQuadros } from './quadros.ts'
@@ -124,13 +126,15 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   restilizar()
   quadros.acordar()
 
-  /** Whether a point of the scene lies in the oval that fills the free stage. */
+  /** The oval that fills the free stage: its middle, and how far it reaches to the sides and up. */
+  function ovalDoPalco() {
+    const { x, y, largura, altura } = areaDoPalco()
+    return { x, y, aoLado: largura / 2 - FOLGA, acima: altura / 2 - FOLGA }
+  }
   function noPalco(ponto: Ponto3D) {
     const lugar = desenho.projetar(ponto)
-    const { x, y, largura, altura } = areaDoPalco()
-    return (
-      lugar !== null && Math.hypot((lugar.x - x) / (largura - 2 * FOLGA), (lugar.y - y) / (altura - 2 * FOLGA)) < 0.5
-    )
+    const { x, y, aoLado, acima } = ovalDoPalco()
+    return lugar !== null && Math.hypot((lugar.x - x) / aoLado, (lugar.y - y) / acima) < 1
   }
 
   const cena: Cena = {
@@ -150,6 +154,14 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       let quanto = 0
       for (let passo = 0.5; passo > 0.001; passo /= 2) if (noPalco(parte(quanto + passo))) quanto += passo
       return parte(quanto)
+    },
+    naBeira(angulo) {
+      const meio = desenho.projetar(CENTRO)
+      if (!meio) return CENTRO
+      const { x, y, aoLado, acima } = ovalDoPalco()
+      const [aDireita, paraCima] = [x + aoLado * Math.cos(angulo) - meio.x, meio.y - y + acima * Math.sin(angulo)]
+      const { quaternion } = camera.camera
+      return new Vector3(aDireita, paraCima, 0).divideScalar(meio.escala).applyQuaternion(quaternion)
     },
 
     aoQuadro: quadros.aoQuadro,

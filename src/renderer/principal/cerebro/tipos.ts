@@ -113,6 +113,8 @@ export interface Cena {
   pontoNaTela(ponto: Partial<Ponto3D> | null | undefined): { x: number; y: number } | null
   /** The point itself while it can be seen on the free stage, else the last one on the way to it from the centre. */
   aVista(ponto: Ponto3D): Ponto3D
+  /** The point that stands at this angle on the edge of the free stage, whichever way the brain is turned. */
+  naBeira(angulo: number): Ponto3D
 
   /**
    * Adds work to every frame, but while the scene rests. It answers whether anything that it draws changed: a still
