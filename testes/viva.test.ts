@@ -105,6 +105,27 @@ describe("the living layer, while the person's Claude works in two companies", (
     await janela.tecla('Escape')
   })
 
+  test('what the team does leaves the note in view clear, and its name', async () => {
+    const livre = () =>
+      janela.esperar(() => {
+        const { nodeFor, screenOf, core } = window.__brain!
+        const [nota, meio] = [screenOf!(nodeFor!({ rel: 'notas/oferta.md' }))!, core!()!]
+        const orbe = document.querySelector('.mind.active > .mind-orb')!.getBoundingClientRect()
+        const coberta = nota.y > orbe.top && nota.y < orbe.bottom && nota.x > orbe.left && nota.x < orbe.right
+        const nomes = [...document.querySelectorAll('.node-label:not(.fora)')].map(nome => nome.textContent)
+        // the camera looks through the note at the brain's middle
+        return Math.hypot(nota.x - meio.x, nota.y - meio.y) < 80 && nomes.includes('Oferta') && !coberta
+      })
+    await janela.executar(() => window.__brain!.select!(window.__brain!.nodeFor!({ rel: 'notas/oferta.md' })!.id))
+    await livre()
+    await janela.clicar('#btn-inventory')
+    await livre()
+    for (let folha = 0; folha < 2; folha++) await janela.tecla('Escape')
+    await janela.executar(() => window.__brain!.follow!(window.__brain!.nodeFor!({ rel: 'notas/oferta.md' })!, true))
+    await livre()
+    await janela.clicar('#btn-reset')
+  })
+
   test('the work monitor filters what happened and leads on; the window keeps its keys', async () => {
     // a step so soon after the last notice would join it
     await avisar('financeiro', 'inicio', 'Juntando as notas fiscais')

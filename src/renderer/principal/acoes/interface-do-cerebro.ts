@@ -56,6 +56,7 @@ export function interfaceDoCerebro(
     plate: () => cena.placa,
     screenOf: cena.pontoNaTela,
     core: () => cena.pontoNaTela(CENTRO),
+    lugarDaMente: cena.lugarDaMente,
     nodesOf: (fonte, quantas) => notasDaFonte(fonte, cena, quantas),
     nodeFor: notaDoArquivo,
     lobe: fonte => acenderLobo(fonte, cena),

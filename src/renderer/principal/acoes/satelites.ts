@@ -48,13 +48,14 @@ export function pontoDaOrbita({ raio, inclinacao, fase, velocidade }: Orbita, se
 }
 
 /**
- * The angle at which the n-th stands still beside the brain, from 0: on either side in turn, each pair at a height of its
- * own, halfway between the others'.
+ * Heights of those who stand still, two by two on either side of the brain. The first four pairs leave the middle to a note
+ * in view, with its name above it and what the AI does below.
  */
-export function anguloDaVaga(n: number) {
-  let altura = 0
-  for (let [resto, parte] = [(n >> 1) + 1, 0.5]; resto; resto >>= 1, parte /= 2) altura += (resto & 1) * parte
-  const subida = Math.asin(2 * altura - 1)
+const ALTURAS = [-0.13, 0.8, -0.85, 0.35, -0.3, 0.58, -0.55, 0.13]
+
+/** The angle at which the n-th stands still, from 0. */
+function anguloDaVaga(n: number) {
+  const subida = Math.asin(ALTURAS[(n >> 1) % ALTURAS.length]!)
   return n % 2 ? subida : Math.PI - subida
 }
 

@@ -142,6 +142,8 @@ export function criarCamera({ tela, podeGirar, aoPegar }: Opcoes) {
     /** From the centre, at the end of a flight that is under way. */
     distancia: () => (voo?.para ?? camera.position).length(),
     distanciaDoAlvo: () => controles.getDistance(),
+    /** Whether it looks at the brain's middle, or is on its way there; else a note stands where the view has its middle. */
+    olhaOMeio: () => (voo?.alvoPara ?? controles.target).length() < 1,
     mover,
     definirDistancia(distancia: number, duracao?: number) {
       mover(camera.position.clone().setLength(distancia), duracao)

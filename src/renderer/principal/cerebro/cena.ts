@@ -20,6 +20,8 @@ const ESPERA_DO_REENQUADRE = 120
 const VELOCIDADE_DAS_PARTICULAS = 0.006
 /** Pixels that a name needs beside what it names. */
 const FOLGA = 60
+/** How far below a note in view the orb stands that says what the AI does. */
+const ABAIXO_DA_NOTA = 84
 
 interface Opcoes {
   pai: HTMLElement
@@ -94,6 +96,11 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     ultimoCorte = 0
   }
 
+  function visitar(nota: NotaDoCerebro | null) {
+    estado.notaVisitada = nota
+    restilizar()
+  }
+
   function mostrarDicaDaNota(nota: NotaDoCerebro | null) {
     if (demoCrescendo()) return
     dica.mostrar(nota === estado.notaAberta ? null : nota)
@@ -112,10 +119,12 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       desenho.dados.avancar(dt),
       camera.avancar(dt, agora),
     ]
+    if (estado.notaVisitada && camera.olhaOMeio()) visitar(null)
     if (agora - ultimoCorte > ENTRE_CORTES) {
       ultimoCorte = agora
       ponteiro.conferir()
-      mudancas.push(rotulos.cortar(notaEmFoco(), estado.todosOsNomes))
+      const mente = estado.notaSobPonteiro ? null : lugarDaMente()
+      mudancas.push(rotulos.cortar(notaEmFoco() ?? estado.notaVisitada, estado.todosOsNomes, mente))
     }
     return mudancas.includes(true)
   })
@@ -131,10 +140,20 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     const { x, y, largura, altura } = areaDoPalco()
     return { x, y, aoLado: largura / 2 - FOLGA, acima: altura / 2 - FOLGA }
   }
+  function lugarDaMente() {
+    if (!estado.notaVisitada) return desenho.projetar(CENTRO)
+    const { x, y } = areaDoPalco()
+    return { x, y: y + ABAIXO_DA_NOTA }
+  }
   function noPalco(ponto: Ponto3D) {
     const lugar = desenho.projetar(ponto)
     const { x, y, aoLado, acima } = ovalDoPalco()
     return lugar !== null && Math.hypot((lugar.x - x) / aoLado, (lugar.y - y) / acima) < 1
+  }
+
+  function naPagina(lugar: { x: number; y: number } | null) {
+    const { left, top } = tela.getBoundingClientRect()
+    return lugar && { x: lugar.x + left, y: lugar.y + top }
   }
 
   const cena: Cena = {
@@ -145,8 +164,11 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     pontoNaTela(ponto) {
       if (!ponto) return null
       const lugar = desenho.projetar({ x: ponto.x ?? 0, y: ponto.y ?? 0, z: ponto.z ?? 0 })
-      const { left, top } = tela.getBoundingClientRect()
-      return lugar && { x: lugar.x + left, y: lugar.y + top }
+      return naPagina(lugar)
+    },
+    lugarDaMente() {
+      const lugar = naPagina(lugarDaMente())
+      return lugar && { ...lugar, sobANota: estado.notaVisitada !== null }
     },
     aVista(ponto) {
       const parte = (quanto: number) => ({ x: ponto.x * quanto, y: ponto.y * quanto, z: ponto.z * quanto })
@@ -202,6 +224,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       camera.girar(false)
       camera.retomarGiro()
       juntoDeUmaNota = true
+      visitar(nota)
     },
     reenquadrar() {
       clearTimeout(reenquadre)

@@ -42,6 +42,8 @@ export interface EstadoDoCerebro {
   notaAberta: NotaDoCerebro | null
   /** The note under the pointer that the scene is focused on; never while a note is open. */
   notaSobPonteiro: NotaDoCerebro | null
+  /** The note to which the camera flew, for as long as the view turns around it. */
+  notaVisitada: NotaDoCerebro | null
   /** The note last seen under the pointer while the radial menu was closed. */
   notaApontada: NotaDoCerebro | null
 
@@ -69,6 +71,7 @@ export const estado: EstadoDoCerebro = {
   todosOsNomes: false,
   notaAberta: null,
   notaSobPonteiro: null,
+  notaVisitada: null,
   notaApontada: null,
   emMovimento: true,
   relogioDoMovimento: 0,

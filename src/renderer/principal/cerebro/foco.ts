@@ -78,10 +78,10 @@ export interface EstiloDoNome {
 
 /** How a visible note's name is written; null when it is not. */
 export function estiloDoNome(nota: NotaDoCerebro): EstiloDoNome | null {
-  const { notaAberta, notaSobPonteiro, todosOsNomes, notasDeDestaque } = estado
+  const { notaAberta, notaVisitada, notaSobPonteiro, todosOsNomes, notasDeDestaque } = estado
   if (demoCrescendo()) return null
   const destaque = !notaEmFoco() && notasDeDestaque.has(nota)
-  const aberta = nota === notaAberta
+  const aberta = nota === notaAberta || (nota === notaVisitada && !notaEmFoco())
   if (!(todosOsNomes || aberta || nota === notaSobPonteiro || foco.comNome.has(nota) || destaque)) return null
   return {
     peso: aberta ? 600 : 500,

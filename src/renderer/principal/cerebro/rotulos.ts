@@ -1,7 +1,7 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import type { LugarNaTela } from './desenho/desenho.ts'
 import { bordasDoPalco } from './enquadre.ts'
 import type { EstiloDoNome } from './foco.ts'
-import { CENTRO } from './forma.ts'
 import type { NotaDoCerebro, Ponto3D, Rotulo } from './tipos.ts'
 
 interface Nome {
@@ -31,7 +31,7 @@ const ENTRELINHA = 1.3
 /** Room kept for the search, the dock and the window's edges, and between names. */
 const BORDA = { topo: 82, base: 90, lado: 8 }
 const FOLGA = { x: 8, y: 5 }
-/** What the brain's middle carries: the orb that says what the AI does, and its words. */
+/** The orb that says what the AI does, and its words. */
 const MENTE = { lado: 50, acima: 50, abaixo: 78 }
 
 const encostam = (a: Caixa, b: Caixa) =>
@@ -108,6 +108,13 @@ export function criarRotulos({ pai, projetar, raioDaNota, deixarAtras }: Opcoes)
     return { x: lugar.x, y: lugar.y - raio - ACIMA_DA_NOTA, raio }
   }
 
+  function caixaDoRotulo({ elemento, ponto }: Rotulo): Caixa[] {
+    const lugar = projetar(ponto)
+    if (!lugar) return []
+    const [aoLado, acima] = [elemento.offsetWidth / 2, elemento.offsetHeight / 2]
+    return [{ esquerda: lugar.x - aoLado, direita: lugar.x + aoLado, topo: lugar.y - acima, base: lugar.y + acima }]
+  }
+
   function pendurar(elemento: HTMLElement, lugar: { x: number; y: number } | null) {
     // what lies behind the camera hangs outside the page
     elemento.style.translate = lugar ? `${lugar.x.toFixed(1)}px ${lugar.y.toFixed(1)}px` : '-100vw'
@@ -170,19 +177,22 @@ export function criarRotulos({ pai, projetar, raioDaNota, deixarAtras }: Opcoes)
 
     /**
      * Finds the names that have room before the brain: that of the note in focus first, then those of the most linked. The
-     * others hide, or stand behind when all are asked for. Tells whether any name changed its place.
+     * others hide, or stand behind when all are asked for. `mente`: where what the AI does takes its place. Tells whether any
+     * name changed its own.
      */
-    cortar(emFoco: NotaDoCerebro | null, todos: boolean) {
+    cortar(emFoco: NotaDoCerebro | null, todos: boolean, mente: { x: number; y: number } | null) {
       const importancia = (nota: NotaDoCerebro) => (nota === emFoco ? Number.POSITIVE_INFINITY : nota.degree || 0)
       const area = areaLivre()
-      const meio = projetar(CENTRO)
-      const mantidas = meio && !emFoco ? [caixaDaMente(meio)] : []
+      const mantidas = mente ? [caixaDaMente(mente)] : []
+      // what moves only passes by
+      if (efeitosReduzidos()) mantidas.push(...[...outros].flatMap(caixaDoRotulo))
       const atras: NotaDoCerebro[] = []
       let mudou = false
       for (const [nota, nome] of [...nomes].sort(([a], [b]) => importancia(b) - importancia(a))) {
         const lugar = nome.apagado ? null : lugarDoNome(nota)
         const caixa = lugar && caixaDoNome(nome, lugar)
-        const fica = caixa !== null && cabe(caixa, area) && !mantidas.some(outra => encostam(caixa, outra))
+        const livre = () => nota === emFoco || !mantidas.some(outra => encostam(caixa!, outra))
+        const fica = caixa !== null && cabe(caixa, area) && livre()
         if (fica) mantidas.push(caixa)
         else if (lugar && todos) atras.push(nota)
         // nothing is written over it

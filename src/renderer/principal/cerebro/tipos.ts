@@ -70,6 +70,13 @@ export interface PlacaDosLobos {
   shown: boolean
 }
 
+/** Where the orb that says what the AI does has its middle: on the brain's, or below the note that the view turns around. */
+export interface LugarDaMente {
+  x: number
+  y: number
+  sobANota: boolean
+}
+
 /** A page element that follows a point of the scene. */
 export interface Rotulo {
   elemento: HTMLElement
@@ -111,6 +118,7 @@ export interface Cena {
   notaEm(x: number, y: number): NotaDoCerebro | null
   /** Where on the page a note, or any point of the scene, is now; null when it is behind the camera. */
   pontoNaTela(ponto: Partial<Ponto3D> | null | undefined): { x: number; y: number } | null
+  lugarDaMente(): LugarDaMente | null
   /** The point itself while it can be seen on the free stage, else the last one on the way to it from the centre. */
   aVista(ponto: Ponto3D): Ponto3D
   /** The point that stands at this angle on the edge of the free stage, whichever way the brain is turned. */

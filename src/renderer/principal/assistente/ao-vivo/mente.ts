@@ -1,8 +1,11 @@
+import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { elemento } from '../../../comum/html.ts'
+import { lerp } from '../../cerebro/forma.ts'
 import type { EstadoDaIa } from '../../globais.ts'
 import { acompanharCobertura, quemCobre } from '../../telas.ts'
 import { createOrb } from '../orbe.ts'
 import { MODOS, type ModoDoOrbe } from '../orbe-modos.ts'
+import type { Ponto } from './lugar-da-etiqueta.ts'
 import type { Ritmo } from './ritmo.ts'
 
 const TAMANHO = 132
@@ -61,7 +64,10 @@ export function criarModoDaMente(mostrar: (modo: ModoDoOrbe, ativa: boolean) => 
   }
 }
 
-/** A small orb on the brain's centre that says what the AI is doing. */
+/** In so many ms the orb comes closer to a new place by two thirds. */
+const PASSAGEM_MS = 120
+
+/** A small orb on the brain's centre, or below the note in view, that says what the AI is doing. */
 export function createMindOrb({ ritmo }: { ritmo: Ritmo }) {
   const tela = elemento('canvas', 'mind-orb')
   tela.ariaHidden = 'true'
@@ -77,14 +83,21 @@ export function createMindOrb({ ritmo }: { ritmo: Ritmo }) {
     orbe.pause(por !== undefined)
     if (!por) ritmo.acordar()
   })
-  ritmo.seguir(() => {
-    const centro = quemCobre('cerebro') ? null : window.__brain?.core?.()
-    if (centro) {
-      const [x, y] = [centro.x, centro.y].map(lugar => (lugar - TAMANHO / 2).toFixed(1))
-      mente.style.transform = `translate(${x}px, ${y}px)`
-      mente.classList.add('no-lugar')
-    }
-    return false
+  let lugar: Ponto | undefined
+  let ultimo = 0
+  ritmo.seguir(agora => {
+    const alvo = quemCobre('cerebro') ? null : window.__brain?.lugarDaMente?.()
+    if (!alvo) return false
+    lugar ??= alvo
+    const perto = Math.hypot(alvo.x - lugar.x, alvo.y - lugar.y) < 0.5
+    const passo = perto || efeitosReduzidos() ? 1 : 1 - Math.exp(-Math.min(50, agora - ultimo) / PASSAGEM_MS)
+    ultimo = agora
+    lugar = { x: lerp(lugar.x, alvo.x, passo), y: lerp(lugar.y, alvo.y, passo) }
+    const [x, y] = [lugar.x, lugar.y].map(meio => (meio - TAMANHO / 2).toFixed(1))
+    mente.style.transform = `translate(${x}px, ${y}px)`
+    mente.classList.add('no-lugar')
+    mente.classList.toggle('sob-a-nota', alvo.sobANota)
+    return passo < 1
   })
 
   return criarModoDaMente((modo, ativa) => {
