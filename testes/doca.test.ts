@@ -107,6 +107,20 @@ describe('the dock and the radial menu', () => {
     }
   })
 
+  test('what it does on the stage shows, also from over a screen', async () => {
+    for (const [abrir, digito, feito] of [
+      ['e', '2', () => document.activeElement!.id === 'search-input'],
+      ['e', '6', () => document.body.classList.contains('cinematic')],
+    ] as const) {
+      await janela.tecla(abrir)
+      await janela.tecla('m')
+      await janela.tecla(digito)
+      await janela.esperar(feito)
+      assert.equal(await janela.executar(() => document.body.classList.contains('ws-on')), false)
+      await janela.tecla('Escape')
+    }
+  })
+
   test('in a corner all of its words lie inside the window', async () => {
     await janela.clicar({ x: 1436, y: 850 }, 'right')
     await janela.esperar(menuAberto)

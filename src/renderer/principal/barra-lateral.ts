@@ -73,22 +73,16 @@ function abrirSobPonteiroOuFoco(barra: HTMLElement) {
 }
 
 function ligarGavetaEstreita() {
-  gaveta = registrarCamada({ elemento: porId('sidebar'), focar: () => porId('sb-close').focus() })
+  gaveta = registrarCamada({
+    elemento: porId('sidebar'),
+    focar: () => porId('sb-close').focus(),
+    voltar: closeSourcesDrawer,
+  })
   porId('btn-sources').addEventListener('click', () => {
     if (temClasse('sources-open')) closeSourcesDrawer()
     else abrirGaveta()
   })
   porId('sb-close').addEventListener('click', closeSourcesDrawer)
-  // before the keys of the brain below, which leave a press alone that was used
-  window.addEventListener(
-    'keydown',
-    tecla => {
-      if (tecla.key !== 'Escape' || !temClasse('sources-open')) return
-      tecla.preventDefault()
-      closeSourcesDrawer()
-    },
-    true,
-  )
   document.addEventListener('pointerdown', ({ target }) => {
     const fora = !(target as Element).closest('#sidebar, #btn-sources')
     if (fora && estreita.matches && temClasse('sources-open')) closeSourcesDrawer()

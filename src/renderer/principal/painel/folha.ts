@@ -23,7 +23,8 @@ function acharVeu() {
   if (veu) return veu
   const novo = elemento('div', 'pd veu')
   const focar = () => novo.querySelector<HTMLElement>('.pd-fechar')?.focus({ preventScroll: true })
-  veu = { elemento: novo, camada: registrarCamada({ elemento: novo, focar, aoSerCoberta: () => fecharAberta?.() }) }
+  const sair = () => fecharAberta?.()
+  veu = { elemento: novo, camada: registrarCamada({ elemento: novo, focar, ceder: sair, aoSerCoberta: sair }) }
   novo.addEventListener('pointerdown', ({ target }) => {
     if (target === novo) fecharAberta?.()
   })
