@@ -3,6 +3,7 @@ import { criarFila } from '../negocio/registro/fila.ts'
 import { gravarJson } from '../negocio/registro/gravar.ts'
 import { umaVez } from '../negocio/registro/uma-vez.ts'
 import { type Conexao, lerOuCriarConexao } from './conexao.ts'
+import { CABECALHO_DA_CONEXAO, marcaDaConexao } from './protocolo.ts'
 import { criarEscuta } from './servidor/escuta.ts'
 
 interface Opcoes {
@@ -21,7 +22,11 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
   let atender: RequestListener
   let encerrada = false
   let vigente = new AbortController()
-  const escuta = criarEscuta({ atender: (pedido, resposta) => atender(pedido, resposta), aoErro })
+  const marca = marcaDaConexao(arquivo)
+  const escuta = criarEscuta({
+    atender: (pedido, resposta) => atender(pedido, resposta.setHeader(CABECALHO_DA_CONEXAO, marca)),
+    aoErro,
+  })
 
   /** A record that could not be written at the start is made up for when the person connects. */
   const ler = umaVez(async () => {

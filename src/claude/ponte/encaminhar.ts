@@ -3,7 +3,8 @@ import { text } from 'node:stream/consumers'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { codigoDe } from '../../negocio/sistema.ts'
 import { ehObjeto, type Objeto, objeto } from '../../negocio/texto.ts'
-import { enderecoDoServidor } from '../protocolo.ts'
+import { CABECALHO_DA_CONEXAO, enderecoDoServidor } from '../protocolo.ts'
+import type { ConexaoAchada } from './achar-conexao.ts'
 
 /** Claude Desktop gives up on a request after 240 seconds. */
 const PRAZO_MS = 230_000
@@ -12,8 +13,10 @@ const HA_POUCO_MS = 5 * 60_000
 const REABRE_MS = 10_000
 const DE_NOVO_MS = 250
 
+/** The port is another app's now, which has refused the token. */
+const PORTA_DE_OUTRO = 'EADDRINUSE'
 /** Nobody was there to take the request: it has carried nothing. */
-const naoChegou = (erro: unknown) => ['ECONNREFUSED', 'EHOSTUNREACH'].includes(codigoDe(erro) ?? '')
+const naoChegou = (erro: unknown) => ['ECONNREFUSED', 'EHOSTUNREACH', PORTA_DE_OUTRO].includes(codigoDe(erro) ?? '')
 /** The connection broke off: what it carried may have been done. */
 const CAIU = ['ECONNRESET', 'EPIPE', 'ERR_STREAM_PREMATURE_CLOSE']
 
@@ -25,7 +28,7 @@ export type Desfecho = Objeto[] | 'fora' | 'perdido' | 'mudou' | 'falhou'
 
 interface Opcoes {
   /** Asked at every attempt: the app may have been opened, or moved to another port, since the last one. */
-  acharConexao(): { porta: number; token: string } | null
+  acharConexao(): ConexaoAchada | null
   cabecalhos(): Record<string, string>
   log(linha: string): void
   prazo?: number
@@ -57,7 +60,7 @@ function comId(mensagens: Objeto[], { id }: Objeto, status: number) {
 
 /** Takes messages to the app's own server, each over a connection of its own: one that was kept may be long dead. */
 export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRAZO_MS }: Opcoes) {
-  async function postar(mensagem: Objeto, porta: number, token: string, signal: AbortSignal) {
+  async function postar(mensagem: Objeto, { porta, token, marca }: ConexaoAchada, signal: AbortSignal) {
     const headers = {
       'content-type': 'application/json',
       accept: 'application/json, text/event-stream',
@@ -70,6 +73,9 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
         .end(JSON.stringify(mensagem))
     })
     const corpo = await text(resposta)
+    const dona = resposta.headers[CABECALHO_DA_CONEXAO]
+    if (resposta.statusCode === 401 && dona && dona !== marca)
+      throw Object.assign(new Error('another app listens there'), { code: PORTA_DE_OUTRO })
     return { status: resposta.statusCode!, tipo: resposta.headers['content-type'] ?? '', corpo }
   }
 
@@ -84,7 +90,7 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
       const conexao = acharConexao()
       if (!conexao) return null
       try {
-        const resposta = await postar(mensagem, conexao.porta, conexao.token, signal)
+        const resposta = await postar(mensagem, conexao, signal)
         respondeu = performance.now()
         return resposta
       } catch (erro) {

@@ -210,6 +210,10 @@ test('a token that stays refused asks for a new installation; answers on their w
   ponte.apontar(recusa.porta)
   assert.match(JSON.stringify(await ponte.perguntar(1, 'tools/call')), /A conexão com o app Ação mudou\./)
   assert.equal(recusa.pedidos.length, 2)
+  // once the person's app has closed, another's may listen there
+  const outro = await abrirApp(resposta => resposta.writeHead(401, { 'x-produto-conexao': 'outra' }).end())
+  ponte.apontar(outro.porta)
+  assert.match(JSON.stringify(await ponte.perguntar(5, 'tools/call')), /O app Ação está fechado/)
 
   const esperando: (() => void)[] = []
   const lento = await abrirApp((resposta, { id }) => {
