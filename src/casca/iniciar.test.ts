@@ -190,7 +190,7 @@ test('the companies are found again when Documents moves, and the main one stays
   ]
   await semear(pasta, {
     'antes/Loja/.produto/empresa.json': '{}',
-    'disco/Longe/.produto/notas.json': '{}',
+    'disco/Longe/a.md': '',
     'depois/Longe/.produto/empresa.json': '{}',
     'dados/grupo.json': JSON.stringify({ ativa: 'loja', empresas }),
   })

@@ -1,6 +1,6 @@
 import { lstat, realpath } from 'node:fs/promises'
 import { basename, dirname, extname, parse, resolve } from 'node:path'
-import { mesmoCaminho, naoExiste } from '../sistema.ts'
+import { ehPasta, mesmoCaminho, naoExiste } from '../sistema.ts'
 import { moverParaRascunhos } from './desfazer.ts'
 import { naVezDaNota, PASTA_HISTORICO } from './nota.ts'
 
@@ -113,8 +113,8 @@ export function criarAvisoDeContexto(opcoes: Opcoes) {
     try {
       copia = await naVezDaNota(dona.pasta, parse(abs).name, () => moverParaRascunhos(pasta, abs, mudanca))
     } catch (erro) {
-      // the answer to another question about it has taken it out
-      if (await lstat(abs).then(() => false, naoExiste)) return 'fora'
+      // the answer to another question about it has taken it out, unless the whole folder is away
+      if ((await ehPasta(dirname(abs))) && (await lstat(abs).then(() => false, naoExiste))) return 'fora'
       await aoFalhar({ ...textoDaFalhaAoMover(mudanca), erro })
       return 'falhou'
     }

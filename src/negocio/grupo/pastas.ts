@@ -43,11 +43,13 @@ async function temTudoDe(copia: string, pasta: string) {
 
 /**
  * Whether a company goes on in the folder where it was, though there is one of that name where it is looked for now: an
- * old copy, or a part of it. What a move has left behind is no company any more: it lacks the signatures, which every
- * folder gets that the app makes ready. One that can't be looked at now is still there.
+ * old copy, or a part of it. Of what a move left behind only the new place has the signatures, which the app writes when
+ * it makes a folder ready. One that can't be looked at now is still there.
  */
 export async function ficouEm(antiga: string, nova: string) {
-  if (!(await existe(registroDa(antiga, NOTAS_JSON)).catch(() => true))) return false
+  const assinada = (pasta: string) => existe(registroDa(pasta, NOTAS_JSON))
+  if (!(await existe(antiga).catch(() => true))) return false
+  if (!(await assinada(antiga).catch(() => true)) && (await assinada(nova).catch(() => false))) return false
   return !(await temTudoDe(nova, antiga).catch(() => false))
 }
 
