@@ -1,8 +1,7 @@
 import type { Janela } from '../../plataforma/contrato.ts'
 import type { Casca } from '../casca.ts'
-import { criarPagina, noPrazo } from './pagina.ts'
+import { criarPagina } from './pagina.ts'
 import type { medirPedidos } from './pedidos-da-tela.ts'
-import { FRASES, LIMITES } from './tabela.ts'
 import { variaveisDaVez } from './variaveis.ts'
 
 export type Corrida = ReturnType<typeof criarCorrida>
@@ -34,6 +33,6 @@ export function criarCorrida(
     /** The graphics features that the desktop has. */
     lerVideo: () => app.getGPUFeatureStatus(),
     /** Saves a picture of the main window. */
-    capturar: (arquivo: string) => noPrazo(pagina.capturar(arquivo), LIMITES.captura, FRASES.capturaParou),
+    capturar: pagina.capturar,
   }
 }

@@ -9,6 +9,8 @@ test('a page that hangs is given up after 20 s, named once, and not asked again'
   const erros: string[] = []
   let perguntas = 0
   const webContents = Object.assign(new EventEmitter(), {
+    isLoading: () => true,
+    capturePage: () => new Promise(() => {}),
     executeJavaScript() {
       perguntas++
       return new Promise(() => {})
@@ -16,6 +18,10 @@ test('a page that hangs is given up after 20 s, named once, and not asked again'
   })
   const pagina = criarPagina({ webContents } as unknown as Janela, linha => erros.push(linha))
   const message = 'a página não respondeu em 20 s'
+  const carga = pagina.carregada()
+  t.mock.timers.tick(20_000)
+  await carga
+  assert.deepEqual(erros, [])
   const primeira = assert.rejects(
     pagina.executar(() => true),
     { message },
@@ -29,5 +35,17 @@ test('a page that hangs is given up after 20 s, named once, and not asked again'
     { message },
   )
   assert.equal(await pagina.perguntarAte(() => true, { vezes: 80, pausa: 500 }), 0)
+  await pagina.capturar('imagem.png')
   assert.deepEqual([perguntas, erros], [1, [message]])
+})
+
+test("a page that hangs while its picture is taken doesn't end the run", async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const erros: string[] = []
+  const webContents = Object.assign(new EventEmitter(), { capturePage: () => new Promise(() => {}) })
+  const pagina = criarPagina({ webContents } as unknown as Janela, linha => erros.push(linha))
+  const captura = pagina.capturar('imagem.png')
+  t.mock.timers.tick(20_000)
+  await captura
+  assert.deepEqual(erros, ['a captura da tela não voltou em 20 s'])
 })

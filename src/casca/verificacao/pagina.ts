@@ -7,15 +7,6 @@ import { FRASES, LIMITES } from './tabela.ts'
 
 export type Pagina = ReturnType<typeof criarPagina>
 
-/** Fails when the work takes longer. */
-export async function noPrazo<T>(trabalho: Promise<T>, prazo: number, frase: string): Promise<T> {
-  let relogio: NodeJS.Timeout | undefined
-  const fim = new Promise<never>((_, falhar) => {
-    relogio = setTimeout(() => falhar(new Error(frase)), prazo)
-  })
-  return Promise.race([trabalho, fim]).finally(() => clearTimeout(relogio))
-}
-
 // biome-ignore lint/performance/useDomNodeTextContent: what is hidden doesn't count
 const lerTexto = (seletor: string) => document.querySelector<HTMLElement>(seletor)?.innerText ?? ''
 
@@ -38,16 +29,27 @@ export function criarPagina(janela: Janela, aoErrar: (linha: string) => void) {
     if (level === 'error' && (!sourceId || ehDoApp(sourceId))) aoErrar(message)
   })
 
-  /** Runs a function that stands alone inside the page, and gives its value. */
-  async function executar<A extends unknown[], R>(funcao: (...dados: A) => R, ...dados: A): Promise<Awaited<R>> {
-    if (!viva) return queda
-    const relogio = setTimeout(() => desistir(FRASES.paginaParou), LIMITES.resposta)
-    const resposta = webContents.executeJavaScript(`(${funcao})(...${JSON.stringify(dados)})`)
+  /** The page gets so long to answer; after that it is given up. */
+  function noPrazo<T>(resposta: Promise<T>, frase: string) {
+    const relogio = setTimeout(() => desistir(frase), LIMITES.resposta)
     return Promise.race([resposta, queda]).finally(() => clearTimeout(relogio))
   }
 
+  /** Runs a function that stands alone inside the page, and gives its value. */
+  async function executar<A extends unknown[], R>(funcao: (...dados: A) => R, ...dados: A): Promise<Awaited<R>> {
+    if (!viva) return queda
+    return noPrazo(webContents.executeJavaScript(`(${funcao})(...${JSON.stringify(dados)})`), FRASES.paginaParou)
+  }
+
+  /** That a page was given up is told already, and must not keep the report from being written. */
+  const seViva = <T>(trabalho: Promise<T>) =>
+    trabalho.catch(erro => {
+      if (viva) throw erro
+    })
+
   return {
     executar,
+    seViva,
 
     /** Asks until the page says yes, as often as allowed; answers how often it said no. A dead page is not asked again. */
     async perguntarAte(condicao: () => boolean, { vezes, pausa }: { vezes: number; pausa: number }) {
@@ -59,14 +61,19 @@ export function criarPagina(janela: Janela, aoErrar: (linha: string) => void) {
     /** What a person reads there; nothing while the page can't tell. */
     texto: (seletor = 'body') => executar(lerTexto, seletor).catch(() => ''),
 
+    /** A page that hangs never gets there: the next question to it finds out. */
     async carregada() {
-      if (webContents.isLoading())
-        await Promise.race([new Promise<void>(pronta => webContents.once('did-finish-load', pronta)), queda])
+      if (!webContents.isLoading()) return
+      const carga = new Promise<void>(pronta => {
+        webContents.once('did-finish-load', pronta)
+        setTimeout(pronta, LIMITES.resposta)
+      })
+      await Promise.race([carga, queda])
     },
 
     async capturar(arquivo: string) {
-      const imagem = await Promise.race([webContents.capturePage(), queda])
-      await writeFile(resolve(arquivo), imagem.toPNG())
+      const imagem = await seViva(noPrazo(webContents.capturePage(), FRASES.capturaParou))
+      if (imagem) await writeFile(resolve(arquivo), imagem.toPNG())
     },
   }
 }
