@@ -12,7 +12,9 @@ test('a summary is prose: without titles, empty tables, code and the marks of li
 - Número de hoje:
 -
   1. [x] **Vender** [mais](plano.md)
-2) em [[loja|casa]]
+2) em [[loja|casa]] ![][image1]
+
+[image1]: <data:image/png;base64,iVBORw0KGgo=>
 
 \`\`\`
 código

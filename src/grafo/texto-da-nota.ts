@@ -11,6 +11,9 @@ const LINHA_DE_TABELA = /^[^\S\n]*\|.*$/gm
 const CABECA_DE_TABELA = /^[^\S\n]*\|.*\r?\n(?=.*-)[^\S\n]*\|[\t |:-]*$/gm
 const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])(?:$|[^\S\n]+(?:\[[ x]\][^\S\n]+)?)/gim
 
+/** Online editors name a picture where it stands and put the picture itself, or a link's address, at the end. */
+const REFERENCIA = /!\[[^[\]]*\]\[[^[\]]*\]|^[^\S\n]*\[[^[\]\n]+\]:[^\S\n].*$/gm
+
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
 export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
   const campos = new Map<string, string>()
@@ -114,6 +117,7 @@ export function resumir(corpo: string) {
     .replace(/```[\s\S]*?```/g, '')
     .replace(/^#+[^\S\n].*$/gm, '')
     .replace(CABECA_DE_TABELA, '')
+    .replace(REFERENCIA, '')
     .replace(MARCA_DE_LISTA, '')
   const semWiki = trocarPorRotulos(prosa, linksWiki(prosa))
   const semLinks = trocarPorRotulos(semWiki, linksMarkdown(semWiki))
