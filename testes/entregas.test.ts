@@ -55,6 +55,19 @@ test('a report sums what can be summed, and says what it left out', async () => 
   ])
 })
 
+test('a sheet lies on its side when its rows would take many lines upright', async () => {
+  const casos: [string[], boolean][] = [
+    [['Bolo de rolo com goiabada da casa', 'Ana'], false],
+    [Array(5).fill('Bolo de rolo com goiabada da casa, inteiro'), true],
+    [['Uma frase que ninguém lê em letras pequenas. '.repeat(6), 'Ana'], false],
+    [Array(8).fill('a'), true],
+  ]
+  for (const [celulas, deitada] of casos) {
+    const { html } = await relatorioDe(celulas.map((_, i) => `Coluna ${i}`).join(';'), celulas.join(';'))
+    assert.equal(html.includes('<main class="deitada">'), deitada, celulas[0])
+  }
+})
+
 test('a chapter is numbered once, by its author if they did', async () => {
   const casos: [string, string[]][] = [
     ['## Massa\n\na\n\n## Forno', ['01 Massa', '02 Forno']],

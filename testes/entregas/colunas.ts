@@ -20,13 +20,17 @@ export interface Coluna {
   inteira: boolean
   /** In letters, what it needs of a sheet's width. */
   largura: number
+  /** The same where a row is to be read at one glance. */
+  folgada: number
 }
 
 /** What tells things apart or counts them off: a sum of it says nothing. */
 const NAO_SE_SOMA =
   /c[óo]digo|cpf|cnpj|telefone|celular|parcela|\b(?:id|cep|ddd)\b|^(?:ano|m[êe]s|idade|nota|n[úu]mero|pedido|transa[çc][ãa]o)$/i
-/** A cell of many words may take this many lines. */
+/** A cell of many words may take this many lines; a name or a product, in a row that is easy to read, this many. */
 const LINHAS_POR_CELULA = 6
+const LINHAS_POR_NOME = 2
+const MAIOR_NOME = 60
 const SEM_LETRAS = /^[^\p{L}]{1,16}$/u
 const centavos = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2 })
 const inteiros = new Intl.NumberFormat('pt-BR')
@@ -59,13 +63,17 @@ export function lerColuna({ linhas }: Tabela, nome: string, lugar: number): Colu
   const inteira = figuras.valores !== null || celulas.every(celula => !celula || SEM_LETRAS.test(celula))
   // the widest figure is mostly the sum
   const escritas = figuras.valores ? [...celulas, figuras.escrever(somar(figuras.valores))] : celulas
-  const larguraDe = (texto: string) =>
-    Math.max(maiorPedaco(comQuebras(html`${texto}`)), texto.length / LINHAS_POR_CELULA)
-  const largura = escritas.reduce(
-    (maior, texto) => Math.max(maior, inteira ? texto.length : larguraDe(texto)),
-    larguraDe(nome),
-  )
-  return { nome, lugar, ...figuras, inteira, largura: largura + ENTRE_COLUNAS }
+  const pedacoDe = (texto: string) => maiorPedaco(comQuebras(html`${texto}`))
+  const maior = Math.max(...escritas.map(({ length }) => length))
+  const pedaco = Math.max(pedacoDe(nome), ...(inteira ? [maior] : escritas.map(pedacoDe)))
+  return {
+    nome,
+    lugar,
+    ...figuras,
+    inteira,
+    largura: Math.max(pedaco, maior / LINHAS_POR_CELULA) + ENTRE_COLUNAS,
+    folgada: Math.max(pedaco, Math.min(maior, MAIOR_NOME) / LINHAS_POR_NOME) + ENTRE_COLUNAS,
+  }
 }
 
 /** The column by whose words the main figure is divided: several that come back, unlike a code or the name of a buyer. */

@@ -7,7 +7,7 @@ import { comQuebras } from './em-linha.ts'
 import { repartir } from './tabela.ts'
 
 const MAIORES = 8
-/** From here on the sheet lies on its side, in smaller type. */
+/** From here on the sheet lies on its side, in smaller type, as it does when rows would take many lines. */
 const MUITAS_COLUNAS = 8
 /** In letters, the width of a sheet. */
 const EM_PE = 90
@@ -53,7 +53,7 @@ export function montarRelatorio(tabela: Tabela, marca: Marca, titulo: string) {
   const numeros = colunas.filter(({ valores }) => valores)
   const rotulo = acharRotulo(colunas, tabela)
   const principal = numeros.findLast(({ comCentavos }) => comCentavos) ?? numeros.at(-1)
-  const emPe = colunas.length < MUITAS_COLUNAS && repartir(colunas, EM_PE).length === 1
+  const emPe = colunas.length < MUITAS_COLUNAS && somar(colunas.map(({ folgada }) => folgada)) <= EM_PE
   const tabelas = repartir(colunas, emPe ? EM_PE : DEITADA)
   const corpo = html`<main class="${!emPe && 'deitada'}">
 <header><p>${marca.nome}</p><h1>${titulo}</h1><p>${contar(tabela.linhas.length, 'linha', 'linhas')} da planilha</p></header>
