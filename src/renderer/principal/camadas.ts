@@ -76,8 +76,9 @@ function engolirSegundoClique() {
   const fim = new AbortController()
   // by the hand's time: while a screen is drawn the page hears of it late
   const engolir = (evento: MouseEvent) => {
-    if (evento.timeStamp - quando > CLIQUE_DUPLO.ms) return fim.abort()
-    if (Math.hypot(evento.clientX - x, evento.clientY - y) > CLIQUE_DUPLO.px) return
+    const longe = Math.hypot(evento.clientX - x, evento.clientY - y)
+    // after a press elsewhere too the next one is no second click
+    if (evento.timeStamp - quando > CLIQUE_DUPLO.ms || longe > CLIQUE_DUPLO.px) return fim.abort()
     evento.preventDefault()
     evento.stopImmediatePropagation()
   }
