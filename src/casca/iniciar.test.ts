@@ -235,15 +235,16 @@ test('of two folders of one company the app goes on in the one that holds its wo
       nomes.map(nome => cp(em('antes', nome), em('depois', nome), { recursive: true, preserveTimestamps: true })),
     )
   await abertas('antes')
+  for (const nome of nomes) await semear(em('antes', nome), { 'notas/dia.md': 'Vendas' })
 
   // a copy, with which the work did not go on
   await copiar()
   const amanha = new Date(Date.now() + 86_400_000)
-  for (const nome of nomes) await utimes(em('antes', nome, '.produto/notas.json'), amanha, amanha)
+  for (const nome of nomes) await utimes(em('antes', nome, 'notas/dia.md'), amanha, amanha)
   assert.deepEqual(await abertas('depois'), lugares('antes'))
   // a part of it
   await copiar()
-  for (const nome of nomes) rmSync(em('depois', nome, '.produto/notas.json'))
+  for (const nome of nomes) rmSync(em('depois', nome, 'notas/dia.md'))
   assert.deepEqual(await abertas('depois'), lugares('antes'))
   // all of it
   await copiar()
@@ -256,6 +257,15 @@ test('of two folders of one company the app goes on in the one that holds its wo
     await semear(em('depois', nome), { 'contexto/aberta.md': 'x', '.produto/atividade.jsonl': '' })
   }
   assert.deepEqual(await abertas('agora'), lugares('agora'))
+})
+
+test('what the cloud brings comes before a company that has only begun', async () => {
+  const pasta = await pastaTemporaria()
+  const ondeEsta = () => JSON.parse(readFileSync(join(pasta, 'dados/pasta-principal.json'), 'utf8')).pasta
+  await abrir({ pasta })
+  await semear(join(pasta, 'nuvem', NOME), { 'contexto/01-negocio.md': 'Bolos', '.produto/painel.json': '{}' })
+  await abrir({ pasta, documentos: join(pasta, 'nuvem') })
+  assert.equal(ondeEsta(), join(pasta, 'nuvem', NOME))
 })
 
 test('a folder that can not be looked at now, or whose place can not be read, is not begun anew elsewhere', async t => {

@@ -12,11 +12,11 @@ import { type EmpresaRegistrada, ErroGrupo, lerRegistro, mudarRegistro } from '.
 
 const LIMITE_PASTAS = 50
 
-/** What a new company begins with. */
+/** What a company begins with: one that is added has its record, too. */
 interface Criacao {
   /** The edition's template folder. */
   dirModelo: string
-  ficha: ReturnType<typeof conferirEmpresa>
+  ficha?: ReturnType<typeof conferirEmpresa>
 }
 
 const existe = (caminho: string) =>
@@ -81,14 +81,14 @@ export async function acompanharPastas(arquivoRegistro: string, pastaPrincipal: 
 
 const lerSeHouver = (arquivo: string) => readFile(arquivo).catch(() => null)
 
-/** Whether a folder holds nothing but what the adding of this very company leaves when it is cut off. */
-async function ehSobraDaCriacao(pasta: string, criacao: Criacao, sub = ''): Promise<boolean> {
+/** Whether a folder holds nothing but what a company begins with: nobody has worked there yet. */
+export async function soTemOComeco(pasta: string, criacao: Criacao, sub = ''): Promise<boolean> {
   const { dirModelo, ficha } = criacao
   for (const entrada of await readdir(join(pasta, sub), { withFileTypes: true })) {
     const rel = join(sub, entrada.name)
     if (ehSobra(rel) || rel === registroDa('', NOTAS_JSON)) continue
     if (entrada.isDirectory()) {
-      if (await ehSobraDaCriacao(pasta, criacao, rel)) continue
+      if (await soTemOComeco(pasta, criacao, rel)) continue
     } else if (rel === registroDa('', EMPRESA_JSON)) {
       if (isDeepStrictEqual(await lerEmpresaJson(pasta), ficha)) continue
     } else {
@@ -101,7 +101,7 @@ async function ehSobraDaCriacao(pasta: string, criacao: Criacao, sub = ''): Prom
 }
 
 /** A folder name beside the main company's that nothing uses, not even a company whose folder is away for now. */
-export async function pastaLivre(pastaPrincipal: string, criacao: Criacao, registradas: EmpresaRegistrada[]) {
+export async function pastaLivre(pastaPrincipal: string, criacao: Required<Criacao>, registradas: EmpresaRegistrada[]) {
   const base = `${pastaPrincipal} - ${nomeDePasta(criacao.ficha.nome!)}`
   if (dirname(resolve(base)) !== dirname(resolve(pastaPrincipal)))
     throw new ErroGrupo('Esse nome de empresa não serve para nome de pasta. Use letras e números.')
@@ -111,7 +111,7 @@ export async function pastaLivre(pastaPrincipal: string, criacao: Criacao, regis
     if (!(await existe(pasta))) return pasta
     // a link may lead into another company
     const propria = mesmoCaminho(await realpath(pasta).catch(() => ''), pasta)
-    if (propria && (await ehSobraDaCriacao(pasta, criacao).catch(() => false))) return pasta
+    if (propria && (await soTemOComeco(pasta, criacao).catch(() => false))) return pasta
   }
   throw new ErroGrupo('Já existem pastas demais com esse nome.')
 }
