@@ -64,7 +64,9 @@ test('an owner fills the form by keyboard, closes it in the middle, comes back a
   await ficha.tecla('Enter')
   assert.equal(await passo(ficha), 'Quem trabalha com você?')
   assert.equal(await valor(ficha, '.pessoa input'), 'Marina')
-  await ficha.tecla('Enter')
+  await irAte(ficha, '.pessoa input')
+  await ficha.tecla('Enter', 2)
+  assert.equal(await passo(ficha), 'O que a empresa já usa?')
   await irAte(ficha, '.frente:nth-child(3) button')
   await ficha.tecla(' ')
   await irAte(ficha, '.frente:nth-child(3) .marcas button')
@@ -75,7 +77,7 @@ test('an owner fills the form by keyboard, closes it in the middle, comes back a
   await ficha.tecla('ArrowUp')
   await irAte(ficha, '#teto')
   await ficha.digitar('1500')
-  await ficha.tecla('Enter')
+  await ficha.tecla('Enter', 2)
   assert.equal(await texto(ficha, '#resposta'), 'Confira o resumo e clique em "Salvar a ficha".')
   assert.match(await texto(ficha, '#resumo li:last-child p'), /até R\$ 1\.500 por mês/)
   const borda = (seletor: string, qual: 'top' | 'bottom') =>
@@ -84,6 +86,9 @@ test('an owner fills the form by keyboard, closes it in the middle, comes back a
   const principal = await app.janela()
   const versao = async (): Promise<number> => (await (await fetch('/api/graph/versao')).json()).versao
   const antes = await principal.executar(versao)
+  assert.ok(await ficha.executar(emModo('passos')), 'a second press saves nothing that nobody has checked')
+  await irAte(ficha, '#voltar')
+  await irAte(ficha, '#seguir')
   await ficha.tecla('Enter')
   await ficha.esperar(emModo('final'))
 

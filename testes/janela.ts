@@ -98,7 +98,7 @@ export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
     /** Types into whatever has the focus. */
     digitar: (text: string) => comando('Input.insertText', { text }),
     /** Presses a key, alone or held with others: "Escape", "m", "Control+Enter". */
-    async tecla(combinacao: string) {
+    async tecla(combinacao: string, vezes = 1) {
       const segurar = combinacao.split('+')
       const key = segurar.pop()!
       const dados = {
@@ -107,8 +107,12 @@ export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
         windowsVirtualKeyCode: TECLAS[key] ?? key.toUpperCase().charCodeAt(0),
       }
       const text = key === 'Enter' ? '\r' : key in TECLAS || segurar.length ? undefined : key
-      await comando('Input.dispatchKeyEvent', { type: 'keyDown', text, ...dados })
-      await comando('Input.dispatchKeyEvent', { type: 'keyUp', ...dados })
+      const agora = Date.now() / 1000
+      for (let vez = 1; vez <= vezes; vez++) {
+        const hora = vezes > 1 && { timestamp: agora + vez / 10 }
+        await comando('Input.dispatchKeyEvent', { type: 'keyDown', text, ...dados, ...hora })
+        await comando('Input.dispatchKeyEvent', { type: 'keyUp', ...dados, ...hora })
+      }
     },
     /** Sets the size of the page, without the window's frame. */
     async redimensionar(width: number, height: number) {

@@ -17,6 +17,7 @@ import type { Tela } from './tela.ts'
 import { criarTrilha } from './trilha.ts'
 
 const ESPERA_DO_RASCUNHO = 400
+const ENTER_DUPLO_MS = 400
 const PASSOS = [...NOMES_DOS_PASSOS.keys()]
 const ULTIMO = PASSOS.length - 1
 
@@ -175,10 +176,18 @@ export async function abrirFormulario(ponte: Ponte, estado: Estado, pedida: stri
   // the last moment at which a message still reaches the app for certain
   window.addEventListener('beforeunload', guardar)
 
+  let ultimoEnter = Number.NEGATIVE_INFINITY
   document.addEventListener('keydown', evento => {
-    const { key, target, repeat, isComposing, shiftKey, ctrlKey, altKey, metaKey } = evento
-    if (key !== 'Enter' || repeat || isComposing || shiftKey || ctrlKey || altKey || metaKey) return
-    if (salvando || modoAtual() !== 'passos' || (target as Element).closest('button, textarea, select, a')) return
+    const { key, target, timeStamp, repeat, isComposing, shiftKey, ctrlKey, altKey, metaKey } = evento
+    const semQuerer = repeat || timeStamp - ultimoEnter < ENTER_DUPLO_MS
+    if (key !== 'Enter') ultimoEnter = Number.NEGATIVE_INFINITY
+    else if (!semQuerer) ultimoEnter = timeStamp
+    if (key !== 'Enter' || isComposing || shiftKey || ctrlKey || altKey || metaKey) return
+    const comEnterProprio = (target as Element).closest('button, textarea, select, a')
+    if (comEnterProprio && comEnterProprio !== seguir) return
+    // held down or pressed twice, the key skips no step and saves nothing that nobody has checked
+    if (semQuerer) return evento.preventDefault()
+    if (comEnterProprio || salvando || modoAtual() !== 'passos') return
     // or the key would press the button that gets the focus here
     evento.preventDefault()
     if (passo < ULTIMO) return avancar()
