@@ -13,6 +13,7 @@ const texto = (janela: JanelaDeTeste, seletor: string) =>
 
 /** Puts the focus on a button as the Tab key would, and presses it. */
 async function acionar(janela: JanelaDeTeste, seletor: string) {
+  await janela.tecla('Tab')
   await janela.esperar(s => {
     const alvo = document.querySelector<HTMLElement>(s)
     alvo?.focus()
@@ -49,9 +50,10 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await janela.digitar('Olinda')
   await janela.esperar(() => document.querySelector('.grp-sugestao'))
   await janela.tecla('ArrowDown')
-  await janela.tecla('Enter')
+  // a second press at once is no answer to what the first has brought
+  await janela.tecla('Enter', 2)
   assert.equal(await texto(janela, '.grp-lugar small'), 'No mapa: Olinda, PE.')
-  await janela.tecla('Enter')
+  await acionar(janela, '[data-fazer=salvar]')
   await janela.esperar(() => document.querySelector('.grp-ficha-quem p')?.textContent === 'Olinda · PE')
 
   await acionar(janela, '[data-acao=pausa]')

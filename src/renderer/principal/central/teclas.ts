@@ -3,10 +3,7 @@ import { controle, type Mesa } from './mesa.ts'
 
 /** Keys inside the Central: the arrows go round its tabs. */
 export function ligarTeclasDasAbas({ secao, estado }: Mesa, trocarAba: (aba: IdDaAba) => void) {
-  secao.addEventListener('keydown', tecla => {
-    const { key, target, repeat } = tecla
-    // held down, it would go on to press whatever gets the focus next
-    if (key === 'Enter' && repeat) return tecla.preventDefault()
+  secao.addEventListener('keydown', ({ key, target }) => {
     const passo = { ArrowRight: 1, ArrowLeft: -1 }[key]
     if (!passo || !(target as Element).closest('[role="tablist"]')) return
     const lugar = ABAS_DA_CENTRAL.findIndex(({ id }) => id === estado.aba) + passo
