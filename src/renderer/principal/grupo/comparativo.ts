@@ -52,7 +52,8 @@ export function comparativo(resumo: Resumo) {
         <thead><tr><th scope="col">Indicador</th>
           ${empresas.map(empresa => {
             const situacao = ROTULOS_DA_LEITURA[empresa.leitura]
-            return html`<th scope="col"><span class="ponto" style="--c:${corDe(resumo, empresa.id)}"></span>${nomeDe(empresa)}${situacao && html`<small>${situacao}</small>`}</th>`
+            const nome = nomeDe(empresa)
+            return html`<th scope="col"><b title="${nome}"><i class="ponto" style="--c:${corDe(resumo, empresa.id)}"></i>${nome}</b>${situacao && html`<small>${situacao}</small>`}</th>`
           })}
           <th scope="col">Grupo</th></tr></thead>
         <tbody>

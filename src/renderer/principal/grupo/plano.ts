@@ -15,8 +15,9 @@ const SEM_PLANO =
   'O grupo ainda não tem metas nem nota do plano. Quem monta é o seu Claude, conversando com você: ele pergunta aonde o grupo quer chegar e anota aqui.'
 const PEDIDO = `Use o conector ${nomeDoProduto} e siga o fluxo "plano-do-grupo": monte comigo as metas e a nota do plano do meu grupo de ${ORGS}.`
 
-/** With more than this the note and the companies need the whole width. */
-const NOTA_LONGA = 500
+/** A note with more letters than this for each goal is higher than the goals beside it. */
+const LETRAS_POR_META = 110
+/** So many need the whole width. */
 const MUITAS_EMPRESAS = 7
 
 export async function copiarPedidoDoPlano(toast: typeof avisoNaTela) {
@@ -79,7 +80,7 @@ const metasDasEmpresas = (resumo: Resumo) => html`
 export function planoDoGrupo(resumo: Resumo) {
   const { grupo, totais, empresas, demonstracao } = resumo
   const vazio = !grupo.metas.length && !grupo.nota
-  const cheio = (grupo.nota?.length ?? 0) >= NOTA_LONGA || empresas.length >= MUITAS_EMPRESAS
+  const cheio = (grupo.nota?.length ?? 0) > LETRAS_POR_META * grupo.metas.length || empresas.length >= MUITAS_EMPRESAS
   return html`
     <h2 class="titulo-grande">${titulo(resumo)}</h2>
     <p class="miudo">Somando o que cada empresa informou. ${periodo(resumo)}</p>
