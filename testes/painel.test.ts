@@ -203,6 +203,11 @@ describe('the dashboard over the brain', () => {
     await janela.tecla('Enter')
     await janela.clicar({ x: 8, y: 450 })
     assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
+
+    // an area of which no more is known
+    await janela.clicar('[data-id="instagram"]')
+    assert.match((await janela.executar(textoDe, '.pd-corpo'))!, /por dia.*máx\. 48\./s)
+    await janela.tecla('Escape')
   })
 
   test('the request for an update goes to the clipboard, or is told', async () => {

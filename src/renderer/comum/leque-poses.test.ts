@@ -7,6 +7,8 @@ const vagas = (quantas: number) => Array.from({ length: quantas }, (_, vaga) => 
 
 test('few cards open as far as there is something to see', () => {
   assert.deepEqual(vagas(1), [{ rot: 0, scale: 1, x: 0, y: 0, z: 10 }])
+  const [esquerda, direita] = vagas(2)
+  assert.deepEqual([esquerda!.x, direita!.x].map(arredondar), [-7.75, 7.75])
   assert.deepEqual(
     vagas(3).map(({ rot, x, y }) => [rot, x, y].map(arredondar)),
     [

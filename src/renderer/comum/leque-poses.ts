@@ -25,7 +25,8 @@ const COM_SETE: Pose[] = [
 export function posicaoNoLeque(vaga: number, quantas: number): Pose {
   if (quantas >= VAGAS) return COM_SETE[vaga]!
   const meio = (quantas - 1) / 2
-  const desvio = quantas > 1 ? (vaga - meio) / meio : 0
+  // two cards stay beside each other
+  const desvio = (vaga - meio) / Math.max(meio, 1)
   const abertura = Math.min(1, (quantas - 1) / 6 + 0.35)
   return {
     rot: 21 * desvio * abertura,

@@ -1,5 +1,6 @@
+import { escrevendo } from '../comum/escrita.ts'
 import { porId } from '../comum/html.ts'
-import { ehTeclaDoChat, escrevendo } from '../comum/teclas.ts'
+import { ehTeclaDoChat } from '../comum/teclas.ts'
 import { alternarCinema } from './acoes/cinema.ts'
 import { definirMovimento } from './acoes/movimento.ts'
 import { voltarUmPasso } from './camadas.ts'

@@ -1,7 +1,7 @@
+import { escreve, escrevendo } from '../../comum/escrita.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { porId } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
-import { escreve, escrevendo } from '../../comum/teclas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 
 const SEM_PONTE = 'Conexão interna desligada'

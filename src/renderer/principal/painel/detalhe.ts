@@ -68,9 +68,13 @@ function marcacaoDaTabela({
     </section>`
 }
 
+/** The days that the card draws small. Most areas have no more than these: without them the sheet would be empty. */
+const diasDoCartao = ({ rotulo, serie }: CartaoDoPainel) =>
+  serie && miniGrafico(serie) ? [{ ...serie, titulo: serie.titulo || serie.rotulo || rotulo }] : []
+
 /** All that is known of a card's area: its key figures, charts, tables and notes, and where they come from. */
 export function corpoDoDetalhe(cartao: CartaoDoPainel) {
-  const { kpis, graficos, tabelas, notas } = cartao.detalhe ?? {}
+  const { kpis, graficos, tabelas, notas } = cartao.detalhe ?? { graficos: diasDoCartao(cartao) }
   const partes = [
     kpis?.length && montarIndicadores(kpis),
     graficos?.length && elemento('div', 'pd-graficos', ...graficos.map(montarGrafico)),

@@ -1,0 +1,30 @@
+/** Whether what has the focus takes letters for itself. */
+export const escrevendo = (comFoco: Element | null = document.activeElement) =>
+  Boolean(
+    comFoco?.matches(
+      'input:not([type="checkbox"], [type="radio"], [type="range"]), textarea, select, [contenteditable]',
+    ),
+  )
+
+/** Whether a key writes something, and presses nothing: AltGr, which many signs need, counts as Ctrl and Alt on Windows. */
+export const escreve = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  ((key.length === 1 && key !== ' ') || key === 'Dead') && ctrlKey === altKey && !metaKey
+
+const ENTER_DUPLO_MS = 400
+
+/** Held down, or pressed again at once, Enter would press whatever has just got the focus: nobody has read that yet. */
+export function umEnterPorVez(onde: HTMLElement) {
+  let ultimo: KeyboardEvent | undefined
+  const segurar = (tecla: KeyboardEvent) => {
+    const { key, target, timeStamp, repeat } = tecla
+    if (key !== 'Enter') ultimo = undefined
+    else if (
+      !escrevendo() &&
+      (repeat || (ultimo && ultimo.target !== target && timeStamp - ultimo.timeStamp < ENTER_DUPLO_MS))
+    ) {
+      tecla.preventDefault()
+      tecla.stopPropagation()
+    } else ultimo = tecla
+  }
+  onde.addEventListener('keydown', segurar, { capture: true })
+}
