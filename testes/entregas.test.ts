@@ -47,6 +47,8 @@ test('a report sums what can be summed, and says what it left out', async () => 
     ['Valor da parcela', '1.009,90'],
   ])
   assert.deepEqual(vendas.revisao, [])
+  const emDolar = await relatorioDe('Nome;Valor', 'Ana;1234.5', 'Bia;-2000')
+  assert.deepEqual(emDolar.html.match(/[-\d.,]+(?=<\/td>)/g), ['1.234,50', '-2.000,00', '-765,50'])
   const mistura = await relatorioDe('Nome;Valor', 'Ana;1.234,56', 'Bia;1,234.56')
   assert.deepEqual(somas(mistura), [])
   assert.doesNotMatch(mistura.html, /<tfoot>/)

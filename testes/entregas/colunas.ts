@@ -1,13 +1,13 @@
 // What a report has to know of a sheet's columns: which hold figures, which divide them, and how many fit side by side.
 import { emReais, type FormatoDeNumero, interpretarValor } from '../../src/financeiro/dinheiro-datas.ts'
-import type { Tabela } from '../../src/motor/documentos/planilha.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { comQuebras, maiorPedaco } from './em-linha.ts'
 import { ENTRE_COLUNAS } from './tabela.ts'
 
 export interface Coluna {
   nome: string
-  lugar: number
+  /** What stands in it, row by row. */
+  celulas: string[]
   /** In cents, a figure for each row; null when the column holds something else. */
   valores: (number | null)[] | null
   /** Two of its figures that no one way of writing them allows, "1.234,56" and "1,234.56": then nobody can sum it. */
@@ -39,7 +39,7 @@ const inteiros = new Intl.NumberFormat('pt-BR')
 export const somar = (valores: (number | null)[]) => valores.reduce<number>((soma, valor) => soma + (valor ?? 0), 0)
 
 function lerFiguras(nome: string, celulas: string[]) {
-  const texto = { valores: null, misturadas: [], escrever: String, comCentavos: false }
+  const texto = { celulas, valores: null, misturadas: [], escrever: String, comCentavos: false }
   const cheias = celulas.filter(Boolean)
   const moeda = cheias.some(celula => celula.includes('R$')) ? 'R$ ' : ''
   const comCentavos = moeda !== '' || cheias.some(celula => /[.,]\d{1,2}$/.test(celula))
@@ -53,13 +53,20 @@ function lerFiguras(nome: string, celulas: string[]) {
     return lida && (lida.negativo ? -1 : 1) * lida[formato]!
   })
   const escrita = comCentavos ? centavos : inteiros
-  const escrever = (valor: number) => moeda + escrita.format(emReais(valor))
-  return { valores, misturadas: [], escrever, comCentavos }
+  const escrever = (valor: number) => (valor < 0 ? '-' : '') + moeda + escrita.format(Math.abs(emReais(valor)))
+  return {
+    // money is written as its sum is; what has no cents may be a code or a year
+    celulas: comCentavos ? valores.map(valor => (valor === null ? '' : escrever(valor))) : celulas,
+    valores,
+    misturadas: [],
+    escrever,
+    comCentavos,
+  }
 }
 
-export function lerColuna({ linhas }: Tabela, nome: string, lugar: number): Coluna {
-  const celulas = linhas.map(linha => linha[lugar]!)
-  const figuras = lerFiguras(nome, celulas)
+export function lerColuna(nome: string, cruas: string[]): Coluna {
+  const figuras = lerFiguras(nome, cruas)
+  const { celulas } = figuras
   const inteira = figuras.valores !== null || celulas.every(celula => !celula || SEM_LETRAS.test(celula))
   // the widest figure is mostly the sum
   const escritas = figuras.valores ? [...celulas, figuras.escrever(somar(figuras.valores))] : celulas
@@ -68,7 +75,6 @@ export function lerColuna({ linhas }: Tabela, nome: string, lugar: number): Colu
   const pedaco = Math.max(pedacoDe(nome), ...(inteira ? [maior] : escritas.map(pedacoDe)))
   return {
     nome,
-    lugar,
     ...figuras,
     inteira,
     largura: Math.max(pedaco, maior / LINHAS_POR_CELULA) + ENTRE_COLUNAS,
@@ -77,10 +83,10 @@ export function lerColuna({ linhas }: Tabela, nome: string, lugar: number): Colu
 }
 
 /** The column by whose words the main figure is divided: several that come back, unlike a code or the name of a buyer. */
-export const acharRotulo = (colunas: Coluna[], { linhas }: Tabela) =>
-  colunas.find(({ nome, valores, lugar }) => {
+export const acharRotulo = (colunas: Coluna[]) =>
+  colunas.find(({ nome, valores, celulas }) => {
     if (valores || /^(data|dia)\b/i.test(nome)) return false
-    const palavras = linhas.map(linha => linha[lugar]).filter(Boolean)
+    const palavras = celulas.filter(Boolean)
     const quantas = new Set(palavras).size
     return quantas > 1 && quantas < palavras.length
   })

@@ -14,10 +14,10 @@ const EM_PE = 90
 const DEITADA = 180
 
 /** The largest shares of the main figure. */
-function barras(tabela: Tabela, rotulo: Coluna, principal: Coluna) {
+function barras(rotulo: Coluna, principal: Coluna) {
   const somas = new Map<string, number>()
-  for (const [i, linha] of tabela.linhas.entries()) {
-    const nome = linha[rotulo.lugar] || 'Sem nome'
+  for (const [i, celula] of rotulo.celulas.entries()) {
+    const nome = celula || 'Sem nome'
     somas.set(nome, (somas.get(nome) ?? 0) + (principal.valores![i] ?? 0))
   }
   const maiores = [...somas].sort((a, b) => b[1] - a[1]).slice(0, MAIORES)
@@ -28,15 +28,15 @@ function barras(tabela: Tabela, rotulo: Coluna, principal: Coluna) {
   )}</ul></section>`
 }
 
-function tabelaDe(colunas: Coluna[], linhas: string[][]) {
+function tabelaDe(colunas: Coluna[]) {
   const classe = ({ valores, inteira }: Coluna) => (valores ? 'n' : inteira && 'inteira')
   const celula = (coluna: Coluna, conteudo: unknown) => html`<td class="${classe(coluna)}">${conteudo}</td>`
   const temSomas = colunas.some(({ valores }) => valores)
   const total = ({ valores, escrever }: Coluna, i: number) => (valores ? escrever(somar(valores)) : i === 0 && 'Total')
   return html`<table>
 <thead><tr>${colunas.map(coluna => html`<th class="${classe(coluna)}">${coluna.nome}</th>`)}</tr></thead>
-<tbody>${linhas.map(
-    linha => html`<tr>${colunas.map(coluna => celula(coluna, comQuebras(html`${linha[coluna.lugar]}`)))}</tr>`,
+<tbody>${colunas[0]!.celulas.map(
+    (_, i) => html`<tr>${colunas.map(coluna => celula(coluna, comQuebras(html`${coluna.celulas[i]}`)))}</tr>`,
   )}</tbody>
 ${temSomas && html`<tfoot><tr>${colunas.map((coluna, i) => celula(coluna, total(coluna, i)))}</tr></tfoot>`}</table>`
 }
@@ -49,19 +49,24 @@ const foraDasSomas = ({ nome, misturadas }: Coluna) =>
 
 /** The figures of a sheet: its sums, its largest shares and all of its rows. */
 export function montarRelatorio(tabela: Tabela, marca: Marca, titulo: string) {
-  const colunas = tabela.colunas.map((nome, i) => lerColuna(tabela, nome, i))
+  const colunas = tabela.colunas.map((nome, i) =>
+    lerColuna(
+      nome,
+      tabela.linhas.map(linha => linha[i]!),
+    ),
+  )
   const numeros = colunas.filter(({ valores }) => valores)
-  const rotulo = acharRotulo(colunas, tabela)
+  const rotulo = acharRotulo(colunas)
   const principal = numeros.findLast(({ comCentavos }) => comCentavos) ?? numeros.at(-1)
   const emPe = colunas.length < MUITAS_COLUNAS && somar(colunas.map(({ folgada }) => folgada)) <= EM_PE
   const tabelas = repartir(colunas, emPe ? EM_PE : DEITADA)
   const corpo = html`<main class="${!emPe && 'deitada'}">
 <header><p>${marca.nome}</p><h1>${titulo}</h1><p>${contar(tabela.linhas.length, 'linha', 'linhas')} da planilha</p></header>
 ${numeros.length > 0 && html`<dl>${numeros.map(somaDe)}</dl>`}
-${rotulo && principal ? barras(tabela, rotulo, principal) : ''}
+${rotulo && principal ? barras(rotulo, principal) : ''}
 ${tabelas.map((parte, i) => {
   const qual = tabelas.length > 1 && html` <small>parte ${i + 1} de ${tabelas.length}</small>`
-  return html`<section><h2>Todas as linhas${qual}</h2>${tabelaDe(parte, tabela.linhas)}</section>`
+  return html`<section><h2>Todas as linhas${qual}</h2>${tabelaDe(parte)}</section>`
 })}</main>`
   return {
     titulo,
