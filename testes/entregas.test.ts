@@ -57,6 +57,18 @@ test('a report sums what can be summed, and says what it left out', async () => 
   ])
 })
 
+test('a report is named after what it is about, not after the request for it', async () => {
+  const { tabela } = await tabelaDeCsv('Nome;Valor\nAna;1')
+  for (const [pedido, titulo] of [
+    ['Vendas de novembro', 'Vendas de novembro'],
+    ['Faça o relatório das vendas de novembro, por produto.', 'Vendas de novembro'],
+    ['quero um relatório com as comissões\nde cada afiliada', 'Comissões'],
+    ['Monte o relatório.', 'Relatório'],
+    [`Alunas ${'da turma '.repeat(20)}`, 'Alunas da turma da turma da turma da turma da turma da…'],
+  ] as const)
+    assert.equal(montarRelatorio(tabela, MARCA, pedido).titulo, titulo)
+})
+
 test('a sheet lies on its side when its rows would take many lines upright', async () => {
   const casos: [string[], boolean][] = [
     [['Bolo de rolo com goiabada da casa', 'Ana'], false],

@@ -47,8 +47,20 @@ const somaDe = ({ nome, valores, escrever }: Coluna) =>
 const foraDasSomas = ({ nome, misturadas }: Coluna) =>
   `A coluna "${nome}" escreve números de dois jeitos (${misturadas.map(celula => `"${celula}"`).join(' e ')}) e ficou fora das somas. Deixe um jeito só e peça de novo.`
 
+const PEDIDO =
+  /^(?:(?:me )?(?:fa[çc]a|monte|crie|gere|prepare|quero) )?(?:(?:o|um) )?(?:relat[óo]rio (?:(?:d[aeo]s?|(?:com|sobre) [ao]s?) )?)?/i
+const MAIOR_TITULO = 60
+
+/** What is asked for, without the asking: "Faça o relatório das vendas de novembro." is about "Vendas de novembro". */
+function tituloDe(pedido: string) {
+  const [assunto = ''] = pedido.replace(PEDIDO, '').split(/[.,;:!?\n]/, 1)
+  const titulo = assunto.length > MAIOR_TITULO ? assunto.slice(0, MAIOR_TITULO).replace(/ \S*$/, '…') : assunto
+  return titulo ? titulo[0]!.toUpperCase() + titulo.slice(1) : 'Relatório'
+}
+
 /** The figures of a sheet: its sums, its largest shares and all of its rows. */
-export function montarRelatorio(tabela: Tabela, marca: Marca, titulo: string) {
+export function montarRelatorio(tabela: Tabela, marca: Marca, pedido: string) {
+  const titulo = tituloDe(pedido)
   const colunas = tabela.colunas.map((nome, i) =>
     lerColuna(
       nome,
