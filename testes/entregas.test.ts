@@ -82,6 +82,17 @@ test('a sheet lies on its side when its rows would take many lines upright', asy
   }
 })
 
+test('a text without marks is named after its first line, unless that is a sentence', async () => {
+  for (const [texto, titulo] of [
+    ['# Guia\n\nUm', 'Guia'],
+    ['**Cardápio de Natal**\n\nBolos e pães.', 'Cardápio de Natal'],
+    ['Bolos e pães.\n\nFim', 'Ateliê'],
+    ['https://a.com\n\nFim', 'Ateliê'],
+    ['Bolos', 'Ateliê'],
+  ])
+    assert.match(await ebookDe(texto!), new RegExp(`<h1>${titulo}</h1>`))
+})
+
 test('a chapter is numbered once, by its author if they did', async () => {
   const casos: [string, string[]][] = [
     ['## Massa\n\na\n\n## Forno', ['01 Massa', '02 Forno']],

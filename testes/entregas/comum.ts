@@ -83,13 +83,18 @@ export const blocos = (paragrafos: Paragrafo[], letras: number) =>
     return html`<h2>${emLinha(texto)}</h2>`
   })
 
-/** The first title of a text, and the text without it. */
+/** How a text begins that was saved without its formats: a short line that is no sentence. */
+const LINHA_DE_TITULO = /^(?!.*https?:).{1,80}(?<![.,;:!?…])$/
+
+/** A text's title, and the text without it. */
 export function separarTitulo(paragrafos: Paragrafo[], padrao: string) {
   const limpos = paragrafos.map(paragrafo =>
     paragrafo.tipo.startsWith('h') ? { ...paragrafo, texto: semMarcas(paragrafo.texto) } : paragrafo,
   )
-  const [primeiro, ...resto] = limpos
-  return primeiro?.tipo.startsWith('h') ? { titulo: primeiro.texto, resto } : { titulo: padrao, resto: limpos }
+  const [{ tipo, texto } = { tipo: null, texto: '' }, ...resto] = limpos
+  if (tipo?.startsWith('h')) return { titulo: texto, resto }
+  if (tipo === 'p' && resto.length && LINHA_DE_TITULO.test(texto)) return { titulo: semMarcas(texto), resto }
+  return { titulo: padrao, resto: limpos }
 }
 
 /** What stands before the first part, and the parts, each with its title first. */
