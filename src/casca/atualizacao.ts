@@ -19,6 +19,9 @@ export interface Atualizador {
   quitAndInstall(semPerguntas: boolean, abrirDepois: boolean): void
 }
 
+/** For so long nothing may have happened: an answer of minutes that is paid for would be lost with the process. */
+const CALMA_MS = 10 * 60_000
+
 const frasePronta = (versao: string, nome: string, naBandeja: boolean) =>
   `A versão ${versao} do ${nome} já foi baixada e entra quando você encerrar o app${naBandeja ? ': botão direito no ícone ao lado do relógio e "Encerrar".' : '.'}`
 
@@ -33,10 +36,14 @@ export async function ligarAtualizacao(atualizador: Atualizador, casca: Casca, b
   dizer('update-not-available', v => `nenhuma versão nova (no ar: ${v})`)
   dizer('update-downloaded', v => `versão ${v} baixada; entra quando o app for fechado`)
   atualizador.on('error', erro => log(`atualização: falhou (${motivo(erro)})`))
-  atualizador.on('update-downloaded', info => {
-    // closing the windows leaves the app beside the clock, so it may not end for weeks; now nobody is using it
-    if (partida.oculto && !janelas.abertas().length) atualizador.quitAndInstall(true, true)
-    else contar(casca, frasePronta(info?.version ?? '?', produto.nome, bandeja.ligada()))
+  atualizador.on('update-downloaded', function receber(info) {
+    if (!partida.oculto || janelas.abertas().length)
+      return contar(casca, frasePronta(info?.version ?? '?', produto.nome, bandeja.ligada()))
+    // closing the windows leaves the app beside the clock, so it may not end for weeks; now only the person's Claude may
+    // be using it
+    const falta = janelas.ultimoAcontecimento() + CALMA_MS - Date.now()
+    if (falta > 0) setTimeout(receber, falta, info).unref()
+    else atualizador.quitAndInstall(true, true)
   })
   // the event above has told of a failure
   const procura = await atualizador.checkForUpdates().catch(() => null)

@@ -39,6 +39,7 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
   const mostradas = new WeakMap<Janela, Promise<void>>()
   let ultimaFechou = () => {}
   let sessaoAcabou = () => {}
+  let aconteceuEm = 0
 
   /** What is no secure address of the web opens nothing. */
   function abrirNoNavegador(endereco: string) {
@@ -127,7 +128,10 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
     for (const pagina of paginas.values()) pagina.send('claude', evento)
   }
 
-  const contar = (evento: Acontecimento) => emitirClaude({ t: 'event', ...evento, at: Date.now() })
+  function contar(evento: Acontecimento) {
+    aconteceuEm = Date.now()
+    emitirClaude({ t: 'event', ...evento, at: aconteceuEm })
+  }
 
   /** The person goes on in the app, whatever lay over its main window, and also when that was closed. */
   function mostrarPrincipal() {
@@ -170,6 +174,8 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
     emitirClaude,
     /** Tells every window what has just happened. */
     contar,
+    /** When that was last; 0 before the first time. */
+    ultimoAcontecimento: () => aconteceuEm,
     mostrarPrincipal,
     /** Opens the Central, which is part of the main window, wherever the app is. */
     abrirCentral(lugar: LugarNaCentral) {
