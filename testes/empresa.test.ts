@@ -132,8 +132,10 @@ describe("the company's workspace", () => {
     assert.equal((await janela.executar(textosDe, '.ws-mes')).length, 12)
   })
 
-  test('a category of money out shows alone, in the chart too', async () => {
+  test('a category of money out shows alone, in the chart too, and new figures leave it open', async () => {
     await janela.clicar('[data-categoria="Anúncios"]')
+    await comNumeros({ [LIVRO]: livroDeUmAno(), [PAINEL]: painelCom({}) })
+    assert.match((await texto('[aria-expanded="true"][data-categoria]'))!, /^Anúncios/)
     assert.match((await texto('.ws-fluxo .legenda'))!, /Saídas · Anúncios R\$ 15,3 mil ?todas as saídas$/)
     assert.equal(await texto('.ws-dia'), 'Mostrando só Anúncios nas saídas. Clique num dia para ver o detalhe.')
     assert.equal(await janela.executar(() => document.querySelectorAll('.ws-fluxo .foco').length), 4)
@@ -177,9 +179,9 @@ describe("the company's workspace", () => {
     await comNumeros({
       [PAINEL]: painelCom({ ...painel, empresa: { ...empresa, fluxo: { ...empresa.fluxo, dia: [] } } }),
     })
-    await janela.executar(() => document.querySelector<HTMLElement>('.palco')!.focus())
-    await janela.tecla('ArrowLeft')
+    // the chosen day stays, and so does the period
     assert.match((await texto('.ws-dia'))!, /Entrou R\$ 2\.100,00 Saiu R\$ 180,00$/)
+    assert.equal(await janela.executar(() => document.querySelectorAll('.ws-fluxo .entra').length), 7)
   })
 
   test('an update keeps the place and the focus of who reads', async () => {

@@ -12,7 +12,7 @@ import { pedirAtualizacao } from '../painel/pedir-atualizacao.ts'
 import { registrarTela } from '../telas.ts'
 import { ligarAjustesDoVidro, marcacaoDosAjustes } from './ajustes-do-vidro.ts'
 import { mostrarArea } from './areas.ts'
-import type { ContextoDaVista } from './contexto.ts'
+import { type ContextoDaVista, olharDeNovo } from './contexto.ts'
 import { cartao } from './pecas.ts'
 import { type Peca, pecasDaVista, VISTAS_EMPRESA, vistaDe } from './vistas.ts'
 
@@ -76,6 +76,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
   let vista = vistaDe(lerGuardado(CHAVE)) ?? VISTAS_EMPRESA[0]!
   let leques: ReturnType<NonNullable<Peca['montar']>>[] = []
   let quadroDosLeques = 0
+  let olhar = olharDeNovo()
 
   function mostrarSituacao() {
     const { texto, alerta, nivel, stale, titulo } = situacaoDoPainel()
@@ -117,7 +118,8 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
     for (const botao of espaco.querySelectorAll<HTMLElement>('nav [data-vista]'))
       botao.ariaCurrent = botao.dataset.vista === id ? 'page' : null
 
-    const contexto: ContextoDaVista = { toast, bus: new EventTarget(), go: ir }
+    if (animate) olhar = olharDeNovo()
+    const contexto: ContextoDaVista = { toast, olhar, bus: new EventTarget(), go: ir }
     const pecas: Peca[] = data?.cartoes?.length
       ? pecasDaVista(id, data, contexto)
       : [

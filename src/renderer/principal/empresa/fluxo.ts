@@ -77,15 +77,14 @@ const temDias = ({ entradas, saidas }: BlocoDaEmpresa['fluxo']) =>
   [entradas, saidas].every(lado => lado.some(valor => valor !== null))
 
 /** Money in and out on each day, with a day to look at and the period to choose. */
-export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus }: ContextoDaVista, { dias: inicial = 30 } = {}) {
+export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus, olhar }: ContextoDaVista) {
   const { fluxo } = bloco
   const cabecalho = (linha: string) => cabecalhoDeCartao('Fluxo de caixa', linha, 'arrows-exchange', '#0F6A7A')
   if (!temDias(fluxo))
     return cartao('ws-fluxo', cabecalho('entradas × saídas por dia'), elemento('p', 'ws-nada', SEM_DIAS))
 
-  let periodo = inicial
-  let preso: number | null = null
-  let foco: string | null = null
+  let { periodo, categoria: foco } = olhar
+  let preso = olhar.inicio === fluxo.inicio ? olhar.dia : null
   let dias: DiaDoFluxo[] = []
 
   const periodos = montar(html`
@@ -109,6 +108,7 @@ export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus }: ContextoDaVista, 
   const saidaDe = (i: number) => (foco === null ? fluxo.saidas[i] : fluxo.dia[i]?.s?.[foco]) ?? 0
 
   function mostrar() {
+    Object.assign(olhar, { periodo, dia: preso, inicio: fluxo.inicio })
     const total = fluxo.entradas.length
     dias = Array.from({ length: Math.min(periodo, total) }, (_, vaga) => {
       const i = Math.max(0, total - periodo) + vaga

@@ -16,7 +16,7 @@ const FRASES = {
 
 const real = (valor: unknown) => formatarNumero(valor, 'brl')
 
-function montarCategorias(categorias: Categoria[], { bus }: ContextoDaVista) {
+function montarCategorias(categorias: Categoria[], { bus, olhar }: ContextoDaVista) {
   const maior = Math.max(1, ...categorias.map(({ valor }) => valor))
   const total = categorias.reduce((soma, { valor }) => soma + valor, 0) || 1
   const quadro = montar(html`
@@ -41,7 +41,7 @@ function montarCategorias(categorias: Categoria[], { bus }: ContextoDaVista) {
   const botoes = [...quadro.querySelectorAll<HTMLElement>('.ws-categoria')]
   let foco: string | null = null
   function focar(categoria: string | null) {
-    foco = categoria
+    foco = olhar.categoria = categoria
     quadro.classList.toggle('focando', foco !== null)
     for (const botao of botoes) {
       const aberta = botao.dataset.categoria === foco
@@ -54,6 +54,7 @@ function montarCategorias(categorias: Categoria[], { bus }: ContextoDaVista) {
     if (categoria !== undefined) avisarFoco(bus, categoria === foco ? null : categoria)
   })
   ouvirFoco(bus, focar)
+  focar(categorias.some(({ rotulo }) => rotulo === olhar.categoria) ? olhar.categoria : null)
   return quadro
 }
 
