@@ -210,6 +210,13 @@ test('the companies are found again when Documents moves, and the main one stays
   assert.deepEqual([enderecos(deVolta), deVolta.perguntas], [['app://local/'], []])
   assert.equal(existsSync(em('antes', NOME)), false)
   assert.equal(registradas()[0]!.pasta, em('depois', 'Loja'))
+
+  // what another program held stayed behind: the main company's folder
+  mkdirSync(em('nuvem'))
+  await rename(em('depois', 'Loja'), em('nuvem', 'Loja'))
+  const semAPrincipal = await abrir({ pasta, documentos: em('nuvem') })
+  assert.deepEqual([enderecos(semAPrincipal), semAPrincipal.perguntas], [['app://local/'], []])
+  assert.deepEqual([registradas()[0]!.pasta, existsSync(em('nuvem', NOME))], [em('nuvem', 'Loja'), false])
 })
 
 test('of two folders of one company the app goes on in the one that holds its work', async () => {

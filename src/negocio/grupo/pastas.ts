@@ -7,6 +7,7 @@ import { EMPRESA_JSON, registroDa } from '../interna.ts'
 import { lerEmpresaJson } from '../pasta-cliente.ts'
 import { ehSobra } from '../registro/gravar.ts'
 import { mesmoCaminho, naoExiste } from '../sistema.ts'
+import { vezesDeCada } from '../texto.ts'
 import { type conferirEmpresa, nomeDePasta } from './ficha.ts'
 import { type EmpresaRegistrada, ErroGrupo, lerRegistro, mudarRegistro } from './registro.ts'
 
@@ -54,24 +55,31 @@ export async function ficouEm(antiga: string, nova: string) {
 }
 
 /**
- * Companies whose folders went with the main one's, as when a cloud service takes Documents over: each is known by its
- * old place until this gives the registry the new one.
+ * Companies whose folders went elsewhere, as when a cloud service takes Documents over: each is known by its old place
+ * until this gives the registry the new one. They lie beside the main one's, or in Documents when that stayed behind.
  */
-export async function acompanharPastas(arquivoRegistro: string, pastaPrincipal: string) {
+export async function acompanharPastas(arquivoRegistro: string, pastaPrincipal: string, documentos: string) {
   const { empresas } = (await lerRegistro(arquivoRegistro)).registro
   const conhecidas = [pastaPrincipal, ...empresas.map(({ pasta }) => pasta)]
-  const mudadas: { id: string; aoLado: string }[] = []
-  for (const { id, pasta } of empresas) {
-    const aoLado = join(dirname(pastaPrincipal), basename(pasta))
-    if (conhecidas.some(outra => mesmoCaminho(outra, aoLado))) continue
-    if (!(await existe(registroDa(aoLado, EMPRESA_JSON)).catch(() => false))) continue
-    if (!(await ficouEm(pasta, aoLado))) mudadas.push({ id, aoLado })
+
+  async function paraOndeFoi(pasta: string) {
+    for (const lugar of new Set([dirname(pastaPrincipal), documentos])) {
+      const nova = join(lugar, basename(pasta))
+      if (conhecidas.some(outra => mesmoCaminho(outra, nova))) continue
+      if (!(await existe(registroDa(nova, EMPRESA_JSON)).catch(() => false))) continue
+      if (!(await ficouEm(pasta, nova))) return realpath(nova)
+    }
+    return null
   }
+
   const novas = new Map<string, string>()
-  // of two companies whose folders had this name nobody knows whose it is
-  for (const { id, aoLado } of mudadas)
-    if (mudadas.every(outra => outra.id === id || !mesmoCaminho(outra.aoLado, aoLado)))
-      novas.set(id, await realpath(aoLado))
+  for (const { id, pasta } of empresas) {
+    const nova = await paraOndeFoi(pasta)
+    if (nova) novas.set(id, nova)
+  }
+  // of two companies whose folders had one name nobody knows whose the new one is
+  const quantas = vezesDeCada([...novas.values()])
+  for (const [id, nova] of novas) if (quantas.get(nova)! > 1) novas.delete(id)
   if (!novas.size) return
   await mudarRegistro(arquivoRegistro, registro => ({
     ...registro,
