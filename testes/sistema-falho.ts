@@ -1,3 +1,4 @@
+import type { TestContext } from 'node:test'
 import { type Sistema, sistemaReal } from '../src/negocio/sistema.ts'
 
 /** A failure as the system reports it. */
@@ -16,6 +17,19 @@ export function segurado(nome: 'open' | 'readFile' | 'realpath' | 'copyFile', ve
   }
   const sistema: Sistema = { ...sistemaReal, fs, esperar: async ms => esperas.push(ms) }
   return { sistema, esperas }
+}
+
+/** Another program holds every file whose path ends so, until the test ends or the answer is called. */
+export function segurarArquivo(t: TestContext, fim: string) {
+  const { fs } = sistemaReal
+  const soltar = () => void Object.assign(sistemaReal, { fs })
+  t.after(soltar)
+  const readFile = async (...dados: Parameters<typeof fs.readFile>) => {
+    if (String(dados[0]).endsWith(fim)) throw falha('EBUSY')
+    return fs.readFile(...dados)
+  }
+  Object.assign(sistemaReal, { fs: { ...fs, readFile } })
+  return soltar
 }
 
 /**

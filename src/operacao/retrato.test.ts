@@ -2,8 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { semear } from '../../testes/pasta-temporaria.ts'
 import { abrirOperacao, EDICAO } from '../../testes/sala-da-operacao.ts'
+import { segurarArquivo } from '../../testes/sistema-falho.ts'
 import { fraseTenteDeNovo } from '../negocio/registro/json-estrito.ts'
-import { sistemaReal } from '../negocio/sistema.ts'
 import { ARQUIVO, salvarInstancia } from './instancia/instancia.ts'
 
 const FICHA = { negocio: { nome: 'Bia Cursos' }, pessoas: [{ nome: 'Bia' }] }
@@ -48,13 +48,7 @@ test('a form that another program holds is no missing form', async t => {
     }),
   })
   await salvarInstancia(empresa.pasta, FICHA)
-  const { fs } = sistemaReal
-  t.after(() => Object.assign(sistemaReal, { fs }))
-  const readFile = async (...dados: Parameters<typeof fs.readFile>) => {
-    if (String(dados[0]).endsWith(ARQUIVO)) throw Object.assign(new Error('held'), { code: 'EBUSY' })
-    return fs.readFile(...dados)
-  }
-  Object.assign(sistemaReal, { fs: { ...fs, readFile } })
+  segurarArquivo(t, ARQUIVO)
 
   const aviso = fraseTenteDeNovo('a ficha da empresa')
   const { instancia, claude } = await operacao.estado()

@@ -57,11 +57,12 @@ function conferir(dados: unknown): RegistroDeAssinaturas {
 export const gravadaPeloClaude = ({ doClaude, aCaminho }: RegistroDeAssinaturas, rel: string, texto: unknown) =>
   [doClaude[rel], aCaminho?.[rel]].includes(assinatura(texto))
 
-/** Without a readable record no note counts as the Claude's, so none that the person wrote is ever replaced. */
-export async function lerAssinaturas(raiz: string, sistema: Sistema = sistemaReal): Promise<RegistroDeAssinaturas> {
-  const leitura = await lerJsonEstrito(registroDa(raiz, NOTAS_JSON), { sistema }).catch(() => null)
-  return conferir(leitura?.dados)
-}
+/** In a record that is missing or spoiled no note counts as the Claude's: none that the person wrote is ever replaced. */
+export const SEM_ASSINATURAS = conferir(null)
+
+/** Refuses while another program holds the record: nobody may take that for notes that the person has changed. */
+export const lerAssinaturas = async (raiz: string) =>
+  conferir((await lerJsonEstrito(registroDa(raiz, NOTAS_JSON), { oQue: O_REGISTRO })).dados)
 
 /** Whether a file is a context note that may hold something of the Google account's; while nobody can tell, it may. */
 export async function podeTerDoGoogle(raiz: string, rel: string, sistema: Sistema = sistemaReal) {

@@ -3,7 +3,8 @@ import { basename, join, resolve } from 'node:path'
 import { INTERNA, internaParaGravar, internaSeHouver } from '../interna.ts'
 import { criarFila } from '../registro/fila.ts'
 import { criarArquivo, gravarAoLado, trocarArquivo } from '../registro/gravar.ts'
-import { chaveDeCaminho, codigoDe } from '../sistema.ts'
+import { comPaciencia } from '../registro/paciencia.ts'
+import { chaveDeCaminho, codigoDe, sistemaReal } from '../sistema.ts'
 
 // How a context note changes, whoever asks for it: the person's Claude, the company form, or the person who takes a
 // change back. Each gives the refusals that its own reader understands.
@@ -41,9 +42,12 @@ const fila = criarFila()
 export const naVezDaNota = <T>(pasta: string, base: string, mudar: () => Promise<T>) =>
   fila(chaveDeCaminho(resolve(pasta, 'contexto', `${base}.md`)), mudar)
 
+/** A note that has just been saved is often held for an instant: by an antivirus program, or the cloud's. */
+export const lerDados = (abs: string) => comPaciencia(() => sistemaReal.fs.readFile(abs), sistemaReal)
+
 export async function lerNota(abs: string, atalho: () => Error) {
   if ((await lstat(abs)).isSymbolicLink()) throw atalho()
-  return readFile(abs)
+  return lerDados(abs)
 }
 
 /** When a copy was kept, by its name; 0 for a name that tells no real time. */
@@ -95,7 +99,7 @@ export async function lerAnterior({ raiz, base, dados }: NotaDeContexto, copia: 
 
 /** Whether a file still holds exactly this: what the person has saved meanwhile must stay. */
 export const aindaTem = async (abs: string, dados: Buffer) =>
-  (await readFile(abs).catch(() => null))?.equals(dados) === true
+  (await lerDados(abs).catch(() => null))?.equals(dados) === true
 
 interface Troca extends Recusas {
   agora: Date
