@@ -11,10 +11,11 @@ import { lerPartida } from './partida.ts'
 test('a company whose pause nobody can read counts as paused, and is told apart from one that the person has paused', async () => {
   const pasta = await pastaTemporaria()
   const desktop = criarDesktop({ pasta })
-  const produto = carregarProduto(resolve('.'), lerPartida(false, { platform: 'linux', argv: [], env: {} }))
+  const partida = lerPartida(false, { platform: 'linux', argv: [], env: {} })
+  const produto = carregarProduto(resolve('.'), partida)
   const arquivo = join(desktop.shell.app.getPath('userData'), 'grupo.json').slice(pasta.length + 1)
   const loja = join(pasta, 'Loja')
-  const casca = { ...desktop, produto, log() {} } as unknown as Casca
+  const casca = { ...desktop, partida, produto, log() {} } as unknown as Casca
   const pausadas = (...ids: string[]) =>
     JSON.stringify({ versao: 1, empresas: [{ id: 'loja', pasta: loja }], pausadas: ids })
   await semear(pasta, { 'Principal/notas/a.md': '', 'Loja/notas/a.md': '', [arquivo]: pausadas() })
