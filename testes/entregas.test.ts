@@ -25,6 +25,7 @@ test('the chart of a report divides its main figure by the first words that come
       /Valor por produto.+R\$ 9,00.+R\$ 5,00/s,
     ],
     [['Código;Valor', 'A1;R$ 2,00', 'A2;R$ 3,00'], null],
+    [['Loja;Valor', 'A;-2,00', 'A;-3,00', 'B;-1,00'], null],
   ]
   for (const [linhas, barras] of casos) {
     const { html } = await relatorioDe(...linhas)
@@ -38,9 +39,9 @@ test('a report sums what can be summed, and says what it left out', async () => 
   const somas = ({ html }: { html: string }) =>
     [...html.matchAll(/<dt>(.+?)<\/dt><dd>(.+?)<\/dd>/g)].map(([, ...soma]) => soma)
   const vendas = await relatorioDe(
-    'Nome;DDD;Parcelas;Ano;Vendas;Valor da parcela',
-    'Ana;11;3;2026;2;9,90',
-    'Bia;21;2;2026;3;1.000,00',
+    'Nome;DDD;Parcelas;Ano;Vendas;Valor da parcela;Valor unitário',
+    'Ana;11;3;2026;2;9,90;5,00',
+    'Bia;21;2;2026;3;1.000,00;5,00',
   )
   assert.deepEqual(somas(vendas), [
     ['Vendas', '5'],

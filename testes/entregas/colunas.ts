@@ -27,6 +27,8 @@ export interface Coluna {
 /** What tells things apart or counts them off: a sum of it says nothing. */
 const NAO_SE_SOMA =
   /c[óo]digo|cpf|cnpj|telefone|celular|parcela|\b(?:id|cep|ddd)\b|^(?:ano|m[êe]s|idade|nota|n[úu]mero|pedido|transa[çc][ãa]o)$/i
+/** Money that doesn't add up either. */
+const POR_UNIDADE = /unit[áa]ri|m[ée]di[ao]/i
 /** A cell of many words may take this many lines; a name or a product, in a row that is easy to read, this many. */
 const LINHAS_POR_CELULA = 6
 const LINHAS_POR_NOME = 2
@@ -43,7 +45,8 @@ function lerFiguras(nome: string, celulas: string[]) {
   const cheias = celulas.filter(Boolean)
   const moeda = cheias.some(celula => celula.includes('R$')) ? 'R$ ' : ''
   const comCentavos = moeda !== '' || cheias.some(celula => /[.,]\d{1,2}$/.test(celula))
-  if (!cheias.length || !cheias.every(interpretarValor) || (!comCentavos && NAO_SE_SOMA.test(nome))) return texto
+  const somavel = !POR_UNIDADE.test(nome) && (comCentavos || !NAO_SE_SOMA.test(nome))
+  if (!cheias.length || !somavel || !cheias.every(interpretarValor)) return texto
   const ilegivelEm = (formato: FormatoDeNumero) => cheias.find(celula => interpretarValor(celula)![formato] === null)
   const misturadas = [ilegivelEm('us'), ilegivelEm('br')].filter(celula => celula !== undefined)
   if (misturadas.length > 1) return { ...texto, misturadas }

@@ -13,7 +13,7 @@ const MUITAS_COLUNAS = 8
 const EM_PE = 90
 const DEITADA = 180
 
-/** The largest shares of the main figure. */
+/** The largest shares of the main figure; a loss has none. */
 function barras(rotulo: Coluna, principal: Coluna) {
   const somas = new Map<string, number>()
   for (const [i, celula] of rotulo.celulas.entries()) {
@@ -21,7 +21,8 @@ function barras(rotulo: Coluna, principal: Coluna) {
     somas.set(nome, (somas.get(nome) ?? 0) + (principal.valores![i] ?? 0))
   }
   const maiores = [...somas].sort((a, b) => b[1] - a[1]).slice(0, MAIORES)
-  const maior = Math.max(1, maiores[0]![1])
+  const maior = maiores[0]![1]
+  if (maior <= 0) return ''
   return html`<section><h2>${principal.nome} por ${rotulo.nome.toLowerCase()}</h2><ul class="barras">${maiores.map(
     ([nome, soma]) =>
       html`<li><span>${nome}</span><i><b style="width:${Math.max(0, (100 * soma) / maior).toFixed(2)}%"></b></i><em>${principal.escrever(soma)}</em></li>`,
