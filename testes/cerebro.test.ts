@@ -119,12 +119,11 @@ describe('the brain of notes', () => {
     const com300 = await janela.executar(chamadas)
     assert.ok(com300 <= 24, `${com300} draw calls`)
 
+    await janela.esperar(() => document.body.classList.contains('ws-on'))
+    await janela.tecla('e')
     await gerarNotas(app.pasta, 2900)
     const { reloaded } = await janela.executar(relerPastas)
     assert.ok(reloaded)
-    // the page stays until what is open in it closes
-    await janela.esperar(() => document.body.classList.contains('ws-on'))
-    await janela.tecla('e')
     await janela.esperar(() => Number(document.getElementById('total-notes')?.textContent?.replace('.', '')) > 2800)
     await janela.esperar(quantas => window.__brain?.graph?.info.render.calls === quantas, com300)
     // what the address asked for once must not happen again after a reload that nobody asked for

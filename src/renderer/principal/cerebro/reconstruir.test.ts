@@ -76,19 +76,13 @@ test('fifty notes that came or went join the running brain, one more starts it a
   assert.equal(location.href, 'app://local/?entrada=0')
 })
 
-test('what the person has open outlives a large change of the notes', async t => {
-  t.mock.timers.enable({ apis: ['setTimeout'] })
+test('while the person has something open, a large change joins the running brain too', async () => {
   const cobrir = registrarCobertura({ id: 'grupo', classe: 'grupo-on' })
   cobrir(true)
   respostas['/api/graph?rebuild=1'] = grafo(0, 160)
-  assert.equal((await reconstruirGrafo()).reloaded, true)
-  respostas['/api/graph?rebuild=1'] = grafo(0, 161)
-  await reconstruirGrafo()
-  t.mock.timers.tick(60_000)
-  assert.equal(recarregou, false)
+  assert.deepEqual(await reconstruirGrafo(), { added: 60, removed: 0, reloaded: false })
+  assert.deepEqual([estado.notas.size, recarregou], [160, false])
   cobrir(false)
-  t.mock.timers.tick(1000)
-  assert.equal(recarregou, true)
 })
 
 test('a change that could not be read is tried again at the next turn', async () => {

@@ -9,9 +9,8 @@ import { posicionarNoCerebro } from './lobos.ts'
 import type { GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
 
 const ENTRE_CONFERENCIAS = 60_000
-/** Above this many notes that came or went, starting anew costs less than a merge. */
+/** Above this many notes that came or went the page starts anew, unless that would disturb the person. */
 const MAXIMO_DA_MESCLA = 50
-const ENTRE_TENTATIVAS = 1000
 const PULSOS_GUARDADOS = 20
 const CHAVE_DOS_PULSOS = 'brain:pulse'
 
@@ -43,27 +42,21 @@ async function reconstruir(): Promise<Reconstrucao> {
   const ids = new Set(novo.nodes.map(nota => nota.id))
   const chegaram = novo.nodes.filter(nota => !estado.notas.has(nota.id))
   const removed = estado.grafo.nodes.filter(nota => !ids.has(nota.id)).length
-  const reloaded = chegaram.length + removed > MAXIMO_DA_MESCLA
+  const reloaded = chegaram.length + removed > MAXIMO_DA_MESCLA && !emUso()
   if (reloaded) recarregar(chegaram)
   else mesclar(novo, chegaram)
   return { added: chegaram.length, removed, reloaded }
 }
 
-/** The page would take with it what the person has open, and what they have begun to write. */
+/** A page that starts anew would take with it what the person has open, and what they have begun to write. */
 function emUso() {
   const campo = document.querySelector<HTMLInputElement>(':is(input:not([type="checkbox"]), textarea):focus')
-  return Boolean(campo?.value || coberturasAbertas().length || document.querySelector('dialog:modal'))
+  return Boolean(
+    campo?.value || estado.notaAberta || coberturasAbertas().length || document.querySelector('dialog:modal'),
+  )
 }
 
-let espera: ReturnType<typeof setTimeout> | undefined
-
-/** As soon as the person is done; a later reading takes the place of one that still waits. */
 function recarregar(chegaram: NotaDoCerebro[]) {
-  clearTimeout(espera)
-  if (emUso()) {
-    espera = setTimeout(recarregar, ENTRE_TENTATIVAS, chegaram)
-    return
-  }
   const ids = chegaram.slice(0, PULSOS_GUARDADOS).map(nota => nota.id)
   guardar(CHAVE_DOS_PULSOS, JSON.stringify(ids), 'sessionStorage')
   // what the address asked of the window when it opened is done; it must not happen again
@@ -91,7 +84,8 @@ function mesclar(novo: GrafoDoCerebro, chegaram: NotaDoCerebro[]) {
   cena?.focarEm(notaEmFoco())
   cena?.restilizar()
   escreverTotais()
-  avisarQueLeu(chegaram)
+  // the rings of more would cover the brain
+  avisarQueLeu(chegaram.slice(0, MAXIMO_DA_MESCLA))
 }
 
 /** Tells the window's pieces that `estado` holds the notes anew, and which of them joined the running brain. */
