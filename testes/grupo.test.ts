@@ -11,6 +11,8 @@ import { ateQue } from './espera.ts'
 
 declare const produto: Ponte
 
+const escrito = () => document.querySelector<HTMLTextAreaElement>('#chat-input')!.value
+
 /** Goes into a company and waits for the app that starts in it. */
 async function entrar(app: App, id: string) {
   const antes = app.processo()
@@ -35,15 +37,22 @@ test('an owner enters a second company and comes back to a conversation that los
     await principal.executar(() => produto.enviar({ t: 'chat:send', text: 'Como estamos?' }))
     await principal.esperar(`document.querySelector('.streaming')?.textContent.includes('Metade da resposta.')`)
 
+    await principal.clicar('#chat-input')
+    await principal.digitar('Meia pergunta')
+
     await (await conectarClaude(app.dados)).usar('negocio_contexto')
 
-    await entrar(app, id!)
+    const outra = await entrar(app, id!)
+    await outra.esperar('window.__claude')
+    assert.equal(await outra.executar(escrito), '')
     assert.equal((await app.janelas()).length, 1)
     // their Claude still has the first one in mind
     const recusado = await (await conectarClaude(app.dados)).usar('rascunho_escrever', { nome: 'x', conteudo: 'y' })
     assert.match(recusado, /^A empresa aberta no app mudou\..* e agora está aberta Ateliê Lua \("/)
     await rename(`${app.pasta} - Ateliê Lua`, `${app.pasta} - Fora`)
     const volta = await entrar(app, 'principal')
+    await volta.esperar('window.__claude')
+    assert.equal(await volta.executar(escrito), 'Meia pergunta')
     await volta.executar(() => produto.enviar({ t: 'chat:start', mode: 'resume' }))
     await volta.esperar(`document.querySelector('#chat-thread').textContent.includes('Metade da resposta.')`)
 

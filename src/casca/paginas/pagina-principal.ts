@@ -10,6 +10,7 @@ export interface NomesDaPagina {
   /** Where the person finds help. */
   suporte?: string
   empresa: string
+  idDaEmpresa: string
   edicao?: EdicaoDaTela
   /** The edition's symbol as SVG markup, at two sizes. */
   simbolo24?: string
@@ -23,12 +24,13 @@ const jsonNaPagina = (valor: unknown) =>
 /** Fills the page's placeholders; other text in double braces stays. */
 export function preencherPagina(
   html: string,
-  { produto, suporte = '', empresa, edicao, simbolo24, simbolo17 }: NomesDaPagina,
+  { produto, suporte = '', empresa, idDaEmpresa, edicao, simbolo24, simbolo17 }: NomesDaPagina,
 ) {
   const valores = new Map([
     ['{{NOME_PRODUTO}}', escaparHtml(produto)],
     ['{{SUPORTE}}', escaparHtml(ondeFicaOSuporte(suporte))],
     ['{{NOME_EMPRESA}}', escaparHtml(empresa)],
+    ['{{ID_EMPRESA}}', escaparHtml(idDaEmpresa)],
     ['{{INICIAIS}}', escaparHtml(iniciaisDe(empresa))],
     ['{{EDICAO_JSON}}', jsonNaPagina(edicao ?? {})],
     ['{{SIMBOLO_24}}', simbolo24 ?? ''],

@@ -58,6 +58,7 @@ export function servirPaginas(
       produto: nome,
       suporte: produto.suporte,
       empresa: await empresa.lerNome(),
+      idDaEmpresa: empresa.id,
       edicao: paraTela(edicao, marca.nome),
       simbolo24: svgSimbolo(config.simbolo, 24, config.icone?.cor),
       simbolo17: svgSimbolo(config.simbolo, 17, config.icone?.cor),

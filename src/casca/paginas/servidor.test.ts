@@ -28,7 +28,7 @@ function servir(opcoes: Partial<OpcoesDoServidor> & { dirRenderer: string }) {
     statusPainel: () => ({ vivo: false }),
     atualizarPainel: async () => ({ ok: false, pedido: 'Atualize o painel' }),
     revelar: () => {},
-    nomes: async () => ({ produto: 'App', empresa: '' }),
+    nomes: async () => ({ produto: 'App', empresa: '', idDaEmpresa: 'x' }),
     ...opcoes,
   })
   return async (rota: string, method = 'GET') => {
@@ -56,6 +56,7 @@ test('fills the main page with names that stay text', async () => {
     produto: `$& $1`,
     suporte,
     empresa: ` joana's <b>  & cia`,
+    idDaEmpresa: 'principal',
     edicao,
     simbolo24: '<svg/>',
     simbolo17: '',

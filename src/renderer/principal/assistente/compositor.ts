@@ -2,11 +2,12 @@ import { escreve, escrevendo } from '../../comum/escrita.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { porId } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
+import { idDaEmpresa } from '../../comum/identidade.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 
 const SEM_PONTE = 'Conexão interna desligada'
-/** The unsent text outlives a reload of the window. */
-const RASCUNHO = 'claude:texto'
+/** The unsent text outlives the window, which opens anew in another company: each has its own. */
+const RASCUNHO = `claude:texto:${idDaEmpresa}`
 
 interface OpcoesDoCompositor {
   enviar(texto: string): void
@@ -42,7 +43,7 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
   }
   function aoEscrever() {
     formulario.classList.toggle('has-text', Boolean(caixa.value.trim()))
-    guardar(RASCUNHO, caixa.value, 'sessionStorage')
+    guardar(RASCUNHO, caixa.value)
   }
   /** False when it can't go out now. */
   function mandar(texto: string) {
@@ -86,7 +87,7 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
     tecla.stopPropagation()
     focar()
   })
-  escrever(lerGuardado(RASCUNHO, 'sessionStorage') ?? '')
+  escrever(lerGuardado(RASCUNHO) ?? '')
   ocupar(false)
 
   return {
