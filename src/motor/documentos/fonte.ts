@@ -67,7 +67,8 @@ export async function lerFonte(raiz: string, caminho: unknown): Promise<FonteDeT
     grande: FRASES.arquivoGrande,
     doEscritorio: FRASES.outroFormato,
   })
-  const texto = textoDoArquivo(dados).replace(IMAGEM_EMBUTIDA, '$1')
-  if (texto.length > LIMITE_SEM_IMAGENS) throw new ErroFerramenta(FRASES.arquivoGrande)
-  return { ...(await fonteDeTexto(texto, { markdown: extensao === '.md' })), origem }
+  // looked for among the bytes: how the text is written shows only in what is left
+  const escritos = Buffer.from(dados.toString('latin1').replace(IMAGEM_EMBUTIDA, '$1'), 'latin1')
+  if (escritos.length > LIMITE_SEM_IMAGENS) throw new ErroFerramenta(FRASES.arquivoGrande)
+  return { ...(await fonteDeTexto(textoDoArquivo(escritos), { markdown: extensao === '.md' })), origem }
 }
