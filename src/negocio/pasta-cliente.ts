@@ -5,6 +5,7 @@ import { EMPRESA_JSON, INTERNA, PAINEL_JSON, registroDa } from './interna.ts'
 import { grauAte } from './numeros.ts'
 import { criarArquivo } from './registro/gravar.ts'
 import { lerJsonEstrito } from './registro/json-estrito.ts'
+import { comPaciencia } from './registro/paciencia.ts'
 import { codigoDe, criarPasta, type Sistema, sistemaReal } from './sistema.ts'
 import { corHex, cortar, ehObjeto, type Objeto, objeto, textoAte } from './texto.ts'
 
@@ -131,7 +132,9 @@ export async function lerContextoNegocio(pasta: string, limite = 60_000) {
   for (const { nome, caminho } of await notasDeContexto(pasta).catch(() => [])) {
     const espaco = limite - contexto.length
     if (espaco < MENOR_ESPACO) break
-    const texto = (await fs.readFile(caminho, 'utf8').catch(() => '')).trim()
+    // a note that is held for an instant, as one just saved, would be missing from a whole conversation
+    const ler = () => sistemaReal.fs.readFile(caminho, 'utf8')
+    const texto = (await comPaciencia(ler, sistemaReal).catch(() => '')).trim()
     if (!texto) continue
     const bloco = `## contexto/${nome}\n\n${texto}\n\n`
     contexto += bloco.length > espaco ? cortar(bloco, espaco - RESERVA_PARA_O_AVISO) + AVISO_DE_CORTE : bloco
