@@ -37,7 +37,8 @@ export const termosDe = (consulta: unknown) =>
 
 async function lerInteira(arquivo: string) {
   const { size } = await stat(arquivo)
-  return size > MAIOR_NOTA ? null : readFile(arquivo, 'utf8')
+  // without accents a text must be as long as with them: the excerpt is cut by places in the one from the other
+  return size > MAIOR_NOTA ? null : (await readFile(arquivo, 'utf8')).normalize('NFC')
 }
 
 const vezes = (texto: string, termo: string) => texto.split(termo).length - 1

@@ -56,7 +56,8 @@ test('a result too long for the conversation is cut and says so', async () => {
 test('note search: accents, order, limits, what it never enters', async () => {
   const pasta = await pastaCom({
     'notas/a.md': '# Tabela de preços\n\nO PREÇO novo vale já.',
-    'notas/b-c_d.md': `${'início '.repeat(40)}preco preço`,
+    // as a Mac's programs write an accent: a letter of its own
+    'notas/b-c_d.md': `${'início '.repeat(40)}preco preço`.normalize('NFD'),
     'decisoes/z.txt': `preco\n#sem título\n## nem este\n# ${' '.repeat(500_000)}`,
     'decisoes/y.txt': 'aaaa',
     'notas/grande.md': `preço ${'x'.repeat(1024 * 1024)}`,
