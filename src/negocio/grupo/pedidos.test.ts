@@ -84,6 +84,14 @@ test('companies are added one at a time, and never take the identifier of one th
   ])
 })
 
+test('no company is added beside a main one that has been moved since the start', async () => {
+  const { raiz, pastaPrincipal, pedir } = await abrir()
+  await rename(pastaPrincipal, join(raiz, 'nuvem'))
+  const antes = await readdir(raiz)
+  assert.match(String((await pedir('grupo:adicionar', { nome: 'Chá' })).mensagem), /^A pasta da empresa principal não/)
+  assert.deepEqual(await readdir(raiz), antes)
+})
+
 test('a company is entered when it has a folder and nothing would be lost; a folder that is gone stays gone', async () => {
   let entra = false
   const { loja, feito, registro, pedir } = await abrir({ confirmarEntrada: async () => entra })
