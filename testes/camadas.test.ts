@@ -251,6 +251,11 @@ describe('what lies over the stage', () => {
       assert.equal(await janela.executar(titulo), esperado)
       if (i) await janela.tecla('Escape')
     }
+    // what a button switches on stays on
+    const fixada = () => document.body.classList.contains('sb-pinned')
+    const antes = await janela.executar(fixada)
+    await janela.clicar('#sb-expand', 'left', 2)
+    assert.equal(await janela.executar(fixada), !antes)
     await janela.clicar('#btn-empresa', 'left', 2)
     assert.equal(await janela.executar(() => document.querySelector('.ws h1')?.textContent), 'Visão geral')
   })

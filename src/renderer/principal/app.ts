@@ -4,6 +4,7 @@ import { ajustarTeclasNoMac } from '../comum/teclas.ts'
 import { avisoNaTela } from './aviso.ts'
 import { ligarBarraLateral } from './barra-lateral.ts'
 import { montarBotaoEfeitos } from './botao-de-efeitos.ts'
+import { ligarCliqueDuplo } from './camadas.ts'
 import { criarCentral } from './central/central.ts'
 import { carregarCerebro } from './cerebro/carregar.ts'
 import { montarDock } from './doca.ts'
@@ -59,6 +60,7 @@ ligarBarraLateral()
 acompanharNomeDaEmpresa()
 ligarLeitura()
 ligarTeclado()
+ligarCliqueDuplo()
 montarDock({ toast: avisoNaTela })
 montarBotaoEfeitos({ toast: avisoNaTela })
 abrirEntrada()
