@@ -68,6 +68,8 @@ function atenderTecla(tecla: KeyboardEvent) {
   if (tecla.repeat || document.querySelector('dialog:modal')) return
   if (ehTeclaDoChat(tecla)) {
     tecla.preventDefault()
+    // it would take the digits that the person types in the chat
+    estado.cena?.menu?.close()
     window.__claude?.toggle?.()
     return
   }
