@@ -252,12 +252,19 @@ describe('the assistant panel', () => {
     assert.deepEqual(app.erros, [])
 
     await janela.comando('Page.addScriptToEvaluateOnNewDocument', {
-      source: 'HTMLCanvasElement.prototype.getContext = () => null',
+      source: `HTMLCanvasElement.prototype.getContext = () => null
+        const repetir = setInterval
+        window.setInterval = (agir, prazo) => repetir(agir, Math.min(prazo, 500))`,
     })
     await janela.navegar('/?entrada=0')
     await janela.esperar(`document.querySelector('.sem-globo-aviso')`)
     await clicarParado('.wikilink[data-id]')
     await janela.esperar(`document.getElementById('d-title').textContent === 'Comece aqui'`)
+    // notes that come later are found too
+    const notas = () => Number(document.getElementById('total-notes')!.textContent)
+    const antes = await janela.executar(notas)
+    await semear(app.pasta, { 'notas/nova.md': '# Nova' })
+    await janela.esperar(`(${notas})() === ${antes + 1}`)
   })
 })
 

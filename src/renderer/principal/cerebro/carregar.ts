@@ -34,10 +34,11 @@ export async function carregarCerebro(gaveta: Gaveta) {
   avisarQueLeu([])
   escreverApresentacao()
   montarIcones()
+  // a window that can't draw its brain lists the notes all the same
+  vigiarVersao(versao)
   montarGrafo(document.getElementById('graph')!, gaveta)
 
   const pedida = estado.notas.get(new URLSearchParams(location.search).get('node') ?? '')
   if (pedida) setTimeout(gaveta.abrirNota, DEPOIS_DA_CHEGADA, pedida, { porSi: true })
   pulsarDepoisDeRecarregar(DEPOIS_DA_CHEGADA)
-  vigiarVersao(versao)
 }
