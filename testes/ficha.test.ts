@@ -189,6 +189,19 @@ test('what has to be mended is shown where it is, one save is one save, and the 
       await ficha.comando('Input.dispatchMouseEvent', { type, ...seguir, button: 'left', clickCount })
   assert.equal(await passo(ficha), 'Quem trabalha com você?')
 
+  // nor does a double click take away two people, or a double press one person and the step
+  for (const nome of ['Marina', 'Bruno', 'Lia']) {
+    if (nome !== 'Marina') await ficha.clicar('#mais-pessoa')
+    else await ficha.clicar('.pessoa input')
+    await ficha.digitar(nome)
+  }
+  const pessoas = () => [...document.querySelectorAll<HTMLInputElement>('[data-campo=nome]')].map(({ value }) => value)
+  await ficha.clicar('.pessoa button', 'left', 2)
+  assert.deepEqual(await ficha.executar(pessoas), ['Bruno', 'Lia'])
+  await ficha.executar(`document.querySelector('.pessoa button').focus()`)
+  await ficha.tecla('Enter', 2)
+  assert.deepEqual([await passo(ficha), await ficha.executar(pessoas)], ['Quem trabalha com você?', ['Lia']])
+
   await ficha.clicar('[data-passo="4"]')
   assert.ok(await ficha.executar(`document.querySelector('.marcas [aria-pressed=false]:disabled')`))
   await ficha.clicar('.quais input')

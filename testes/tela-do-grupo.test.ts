@@ -34,6 +34,7 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await janela.tecla('Escape')
   await janela.esperar(() => (document.activeElement as HTMLElement).dataset.lista === 'adicionar')
   await janela.tecla('Enter')
+  await janela.tecla('Home')
   await janela.tecla('Enter')
   await janela.esperar(() => document.querySelector('.grp-erro')?.textContent === 'Diga o nome da empresa.')
   await janela.digitar('Grupo g 1')

@@ -12,15 +12,15 @@ export const escreve = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
 
 const ENTER_DUPLO_MS = 400
 
-/** Held down, or pressed again at once, Enter would press whatever has just got the focus: nobody has read that yet. */
+/** Held down, or pressed again at once, Enter would act on whatever has just got the focus: nobody has read that yet. */
 export function umEnterPorVez(onde: HTMLElement) {
   let ultimo: KeyboardEvent | undefined
   const segurar = (tecla: KeyboardEvent) => {
     const { key, target, timeStamp, repeat } = tecla
     if (key !== 'Enter') ultimo = undefined
     else if (
-      !escrevendo() &&
-      (repeat || (ultimo && ultimo.target !== target && timeStamp - ultimo.timeStamp < ENTER_DUPLO_MS))
+      (repeat && !escrevendo()) ||
+      (ultimo && ultimo.target !== target && timeStamp - ultimo.timeStamp < ENTER_DUPLO_MS)
     ) {
       tecla.preventDefault()
       tecla.stopPropagation()
