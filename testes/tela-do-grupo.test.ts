@@ -71,6 +71,16 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   assert.equal(await janela.executar(() => window.__grupo!.estado().ficha), null)
   await janela.esperar(() => (document.activeElement as HTMLElement).dataset.id === 'principal')
 
+  await janela.redimensionar(1366, 700)
+  await acionar(janela, '[data-lista=adicionar]')
+  await janela.digitar('Quitanda')
+  await janela.tecla('Tab')
+  await janela.digitar('san')
+  await janela.clicar('.grp-sugestao:nth-child(6)', 'left', 2)
+  assert.match(await texto(janela, '.grp-lugar small'), /^No mapa: San/)
+  assert.equal(await texto(janela, '[data-fazer=salvar]'), 'Adicionar ao grupo')
+  await janela.tecla('Escape')
+
   const { id } = await janela.executar(() => window.produto!.grupo.adicionar({ nome: 'Filial' }))
   await janela.executar(() => window.__grupo!.exemplo(false))
   await acionar(janela, `.grp-item[data-id=${id}]`)

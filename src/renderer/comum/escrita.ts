@@ -27,4 +27,8 @@ export function umEnterPorVez(onde: HTMLElement) {
     } else ultimo = tecla
   }
   onde.addEventListener('keydown', segurar, { capture: true })
+  // who has written something meanwhile has read it
+  onde.addEventListener('input', ({ isTrusted: daPessoa }) => {
+    if (daPessoa) ultimo = undefined
+  })
 }
