@@ -133,7 +133,7 @@ describe("the company's workspace", () => {
   })
 
   test('a category of money out shows alone, in the chart too, and new figures leave it open', async () => {
-    await janela.clicar('[data-categoria="Anúncios"]')
+    await janela.clicar('[data-categoria="Anúncios"]', 'left', 2)
     await comNumeros({ [LIVRO]: livroDeUmAno(), [PAINEL]: painelCom({}) })
     assert.match((await texto('[aria-expanded="true"][data-categoria]'))!, /^Anúncios/)
     assert.match((await texto('.ws-fluxo .legenda'))!, /Saídas · Anúncios R\$ 15,3 mil ?todas as saídas$/)

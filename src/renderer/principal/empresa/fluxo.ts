@@ -188,7 +188,9 @@ export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus, olhar }: ContextoDa
     balao.style.left = `${Math.max(MARGEM_DO_BALAO, Math.min(largura - MARGEM_DO_BALAO, meio))}px`
   })
   palco.addEventListener('pointerleave', largar)
-  palco.addEventListener('click', ({ clientX }) => {
+  palco.addEventListener('click', ({ clientX, detail: vez }) => {
+    // a double click chooses the day, too
+    if (vez === 2) return
     // the day's detail comes where the balloon hangs
     largar()
     const { i } = dias[vagaSob(clientX)]!

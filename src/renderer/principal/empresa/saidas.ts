@@ -49,7 +49,9 @@ function montarCategorias(categorias: Categoria[], { bus, olhar }: ContextoDaVis
       ;(botao.nextElementSibling as HTMLElement).hidden = !aberta
     }
   }
-  quadro.addEventListener('click', ({ target }) => {
+  quadro.addEventListener('click', ({ target, detail: vez }) => {
+    // a double click must not close what it has opened
+    if (vez === 2) return
     const { categoria } = (target as Element).closest<HTMLElement>('.ws-categoria')?.dataset ?? {}
     if (categoria !== undefined) avisarFoco(bus, categoria === foco ? null : categoria)
   })
