@@ -51,8 +51,8 @@ async function reconstruir(): Promise<Reconstrucao> {
 /** A page that starts anew would take with it what the person has open, and what they have begun to write. */
 function emUso() {
   const campo = document.querySelector<HTMLInputElement>(':is(input:not([type="checkbox"]), textarea):focus')
-  const aberto = estado.notaAberta || estado.modoCinema || coberturasAbertas().length
-  return Boolean(campo?.value || aberto || document.querySelector('dialog:modal'))
+  const aberto = document.querySelector('dialog:modal, .folha:not([hidden])')
+  return Boolean(campo?.value || aberto || estado.modoCinema || coberturasAbertas().length)
 }
 
 function recarregar(chegaram: NotaDoCerebro[]) {
