@@ -36,6 +36,8 @@ export interface Shell {
   }
   Tray: new (icone: Qualquer) => Bandeja
   Notification: { new (opcoes: { title: string; body: string }): Aviso; isSupported(): boolean }
+  /** Missing in the Chromium layer, which keeps its windows on the screen by itself. */
+  screen?: { getPrimaryDisplay(): { workAreaSize: { width: number; height: number } } }
   clipboard: { writeText(texto: string): void }
   nativeImage: { createThumbnailFromPath(caminho: string, tamanho: { width: number; height: number }): Promise<Imagem> }
   /** Follows the system's proxy and certificates, those of antivirus programs included. */

@@ -17,7 +17,7 @@ export const ehDoApp = (endereco: string) => endereco.startsWith(`${ORIGEM}/`)
 export type Janelas = ReturnType<typeof criarJanelas>
 
 interface Opcoes {
-  shell: Pick<Shell, 'BrowserWindow' | 'Menu' | 'shell'>
+  shell: Pick<Shell, 'BrowserWindow' | 'Menu' | 'screen' | 'shell'>
   titulo: string
   partida: Pick<Partida, 'verificar' | 'tamanho'>
   /** Opens the main window, once the app can. */
@@ -31,7 +31,8 @@ function ir(janela: Janela, rota: string) {
 }
 
 /** The app's windows. Windows that only draw documents are made elsewhere and never count among them. */
-export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, partida, abrirDeNovo, log }: Opcoes) {
+export function criarJanelas({ shell: desktop, titulo, partida, abrirDeNovo, log }: Opcoes) {
+  const { BrowserWindow, Menu, shell } = desktop
   const abertas = new Set<Janela>()
   /** The page of each window. It ends before its window does, and fails whoever still speaks to it. */
   const paginas = new Map<Janela, Conteudo>()
@@ -76,18 +77,27 @@ export function criarJanelas({ shell: { BrowserWindow, Menu, shell }, titulo, pa
     webContents.on('will-prevent-unload', evento => evento.preventDefault())
   }
 
+  /** As far as the screen has room: only macOS sees to that, and what the person needs often stands at a window's foot. */
+  function medidasNaTela(opcoes: OpcoesDeJanela) {
+    const pedidas = { width: 1440, height: 900, ...partida.tamanho, minWidth: 1024, minHeight: 680, ...opcoes }
+    const tela = partida.verificar ? undefined : desktop.screen?.getPrimaryDisplay().workAreaSize
+    const caber = (medida: number, livre = medida) => Math.min(medida, livre)
+    return {
+      width: caber(pedidas.width, tela?.width),
+      height: caber(pedidas.height, tela?.height),
+      minWidth: caber(pedidas.minWidth, tela?.width),
+      minHeight: caber(pedidas.minHeight, tela?.height),
+    }
+  }
+
   function abrir(rota: string, opcoes: OpcoesDeJanela = {}) {
     const janela = new BrowserWindow({
-      width: 1440,
-      height: 900,
-      ...partida.tamanho,
-      minWidth: 1024,
-      minHeight: 680,
       show: false,
       autoHideMenuBar: true,
       backgroundColor: '#05070d',
       title: titulo,
       ...opcoes,
+      ...medidasNaTela(opcoes),
       webPreferences: {
         preload: join(__dirname, 'ponte.js'),
         contextIsolation: true,
