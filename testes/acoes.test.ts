@@ -147,6 +147,19 @@ describe('the brain at work', () => {
     assert.equal(await janela.executar(classe, 'motion-paused'), false)
     await janela.tecla('c')
     await ate('cinematic', false)
+    // what the cinema hides would take no letter: each would be a shortcut
+    for (const [abrir, campo, sair] of [
+      ['/', '#search-input', 'Escape'],
+      ['F2', '#claude-panel *', 'F2'],
+    ] as const) {
+      await janela.tecla('c')
+      await ate('cinematic', true)
+      await janela.tecla(abrir)
+      await janela.esperar(s => document.activeElement!.matches(s), campo)
+      assert.equal(await janela.executar(classe, 'cinematic'), false)
+      await janela.tecla(sair)
+      await janela.esperar(s => !document.activeElement!.matches(s), campo)
+    }
 
     await janela.executar(() => document.body.classList.add('central-on'))
     for (const tecla of ['d', 'c', '/', 'Escape']) await janela.tecla(tecla)

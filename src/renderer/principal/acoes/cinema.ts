@@ -10,3 +10,8 @@ export function alternarCinema() {
   rotularBotao('btn-cinema', 'Sair do cinema · Esc', 'x', true)
   limparPalco()
 }
+
+/** For what the person asks for and the cinema hides: unseen it would leave their letters to the window's keys. */
+export function sairDoCinema() {
+  if (estado.modoCinema) alternarCinema()
+}

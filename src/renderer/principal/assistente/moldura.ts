@@ -1,6 +1,8 @@
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { porId } from '../../comum/html.ts'
+import { sairDoCinema } from '../acoes/cinema.ts'
 import { registrarCamada } from '../camadas.ts'
+import { estado } from '../cerebro/estado.ts'
 import { quemCobre } from '../telas.ts'
 
 const CHAVE = 'claude:open'
@@ -28,12 +30,12 @@ export function criarMoldura({ focar }: { focar(): void }) {
     document.body.classList.toggle('claude-open', aberto)
     painel.ariaHidden = String(!aberto)
     botao.ariaPressed = String(aberto)
-    const foraDeVista = quemCobre('chat') || document.body.classList.contains('cinematic')
-    if (aberto) camada.abrir({ porSi: porSi || Boolean(foraDeVista) })
+    if (aberto) camada.abrir({ porSi: porSi || Boolean(quemCobre('chat')) })
   }
 
-  /** Without an argument, a panel that lies beneath another piece comes to the top. */
-  function togglePanel(abrir = !camada.naFrente(), porSi = false) {
+  /** Without an argument, a panel that lies beneath another piece or that the cinema hides comes to the top. */
+  function togglePanel(abrir = estado.modoCinema || !camada.naFrente(), porSi = false) {
+    if (abrir) sairDoCinema()
     guardar(CHAVE, abrir ? '1' : '0')
     mostrar(abrir, porSi)
   }

@@ -1,5 +1,6 @@
 import { semAcento } from '../../../negocio/texto.ts'
 import { html, porId, preencher } from '../../comum/html.ts'
+import { sairDoCinema } from '../acoes/cinema.ts'
 import { corDaNota, rotuloDoTipo } from '../cerebro/aparencia.ts'
 import { estado } from '../cerebro/estado.ts'
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
@@ -29,6 +30,7 @@ function buscarNotas(pedido: string) {
 }
 
 export function focarBusca() {
+  sairDoCinema()
   const campo = porId<HTMLInputElement>('search-input')
   campo.focus()
   campo.select()
