@@ -4,6 +4,7 @@ import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { elemento, html, porId, preencher } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { trocarF2 } from '../../comum/teclas.ts'
+import { sairDoCinema } from '../acoes/cinema.ts'
 import { registrarCamada } from '../camadas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import type { InterfaceDoPainel } from '../globais.ts'
@@ -142,6 +143,7 @@ export function createGuide({ ask, openClaude, focusSearch }: OpcoesDoGuia) {
     if (visivel) camada.abrir({ porSi })
   }
   function show({ porSi = false } = {}) {
+    if (!porSi) sairDoCinema()
     progresso.closed = false
     salvar()
     mostrar(true, { porSi })
