@@ -28,7 +28,12 @@ const COLUNAS = 540
 /** Heights that the search, and the dock with the status bar, take. */
 const FAIXAS = { topo: 72, base: 100 }
 
-function lados({ classes, chat }: Palco) {
+/** The brain alone, but for a note that is opened there. */
+const emCinema = ({ classes }: Palco) => classes.contains('cinematic')
+
+function lados(palco: Palco) {
+  if (emCinema(palco)) return { esquerda: 0, direita: 0 }
+  const { classes, chat } = palco
   const larguraDoChat = Number.parseFloat(chat)
   return {
     esquerda: classes.contains('sb-pinned') ? 280 : 64,
@@ -39,27 +44,30 @@ function lados({ classes, chat }: Palco) {
 const comColunas = ({ classes }: Palco) => classes.contains('painel-on') && classes.contains('painel-cols')
 
 export function larguraLivre(palco = palcoAtual()) {
-  const { largura, classes } = palco
-  if (classes.contains('cinematic')) return largura
+  const { largura } = palco
+  if (emCinema(palco)) return largura
   const { esquerda, direita } = lados(palco)
   return Math.max(LARGURA_MINIMA, largura - esquerda - direita - (comColunas(palco) ? COLUNAS : 0))
 }
 
 /** An open note or the inventory takes the dashboard's place. */
-const comPainel = ({ classes }: Palco) => !classes.contains('folha-aberta')
+const comPainel = (palco: Palco) => !palco.classes.contains('folha-aberta') && !emCinema(palco)
+
+function faixas(palco: Palco) {
+  if (emCinema(palco)) return { topo: 0, base: 0 }
+  const fimDoPainel = comPainel(palco) ? Number.parseFloat(palco.painel ?? '') || 0 : 0
+  return { ...FAIXAS, topo: Math.max(FAIXAS.topo, fimDoPainel) }
+}
 
 /** What lies over the stage on each side. */
 export function bordasDoPalco(palco = palcoAtual()) {
-  if (palco.classes.contains('cinematic')) return { esquerda: 0, direita: 0, topo: 0, base: 0 }
-  const fimDoPainel = comPainel(palco) ? Number.parseFloat(palco.painel ?? '') || 0 : 0
-  const faixas = { ...FAIXAS, topo: Math.max(FAIXAS.topo, fimDoPainel) }
   // below this width the side pieces come and go over the whole stage
-  if (palco.largura <= 900) return { esquerda: 0, direita: 0, ...faixas }
+  if (palco.largura <= 900) return { esquerda: 0, direita: 0, ...faixas(palco) }
   const { esquerda, direita } = lados(palco)
   // the sheet with an open note takes what its style takes; one that covers the whole stage takes nothing
   const livre = palco.largura - esquerda - direita
   const folha = livre < 700 ? 0 : Math.min(560, livre - 340)
-  return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0), ...faixas }
+  return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0), ...faixas(palco) }
 }
 
 /** Distance from which the whole brain fits the free stage. */

@@ -106,4 +106,11 @@ test('the camera stands as far as the free stage asks', () => {
     { x: 832, y: 524, largura: 996, altura: 552 },
     { x: 552, y: 436, largura: 976, altura: 728 },
   ])
+  // in the cinema the brain has the whole window, and a note that is opened there stands beside its sheet
+  const cinema = { ...palco(1600, 'painel-on painel-cols claude-open cinematic'), painel: '248px' }
+  const notaNoCinema = palco(1600, 'painel-on painel-cols claude-open cinematic folha-aberta')
+  assert.deepEqual([cinema, notaNoCinema].map(areaDoPalco), [
+    { x: 800, y: 450, largura: 1600, altura: 900 },
+    { x: 520, y: 450, largura: 1040, altura: 900 },
+  ])
 })
