@@ -15,7 +15,7 @@ import { criarChromium } from './src/plataforma/chromium/criar.ts'
 const { app, BrowserWindow, protocol } = criarChromium({ raiz: join(__dirname, '..') })
 app.setPath('userData', process.env.PRODUTO_DADOS)
 app.whenReady()
-const PAGINA = '<!doctype html><title>.</title><script>document.createElement("canvas").getContext("webgl2")</script>'
+const PAGINA = '<!doctype html><title>.</title><script>{ const gl = document.createElement("canvas").getContext("webgl"); gl.getParameter(gl.RENDERER) }</script>'
 protocol.handle('app', () => new Response(PAGINA, { headers: { 'content-type': 'text/html' } }))
 new BrowserWindow().loadURL('app://local/')`
 

@@ -7,7 +7,6 @@ import type { Casca, Componentes, Pecas } from './casca.ts'
 import { criarChave } from './chave.ts'
 import { ouvirDesktop } from './eventos.ts'
 import { avisarFalha } from './falha.ts'
-import { abrir } from './janelas/abertura.ts'
 import { criarBandeja } from './janelas/bandeja.ts'
 import { criarJanelas } from './janelas/janelas.ts'
 import { criarMensagens } from './mensagens.ts'
@@ -78,7 +77,10 @@ export async function iniciar(
   }
   const bandeja = criarBandeja(casca)
   ouvirDesktop(casca, bandeja)
-  await app.whenReady()
+  const pronto = app.whenReady()
+  // the rooms load while the desktop gets ready
+  const { abrir } = await import('./janelas/abertura.ts')
+  await pronto
   try {
     await abrir(casca, { bandeja, carregarAtualizador, trocados: componentes })
   } catch (erro) {

@@ -1,10 +1,15 @@
+import { adiado } from './formatador.ts'
+
 // Swedish writes dates as AAAA-MM-DD in every version of the locale data; other languages have changed
-const calendario = new Intl.DateTimeFormat('sv-SE', {
-  timeZone: 'America/Sao_Paulo',
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-})
+const calendario = adiado(
+  () =>
+    new Intl.DateTimeFormat('sv-SE', {
+      timeZone: 'America/Sao_Paulo',
+      year: 'numeric',
+      month: '2-digit',
+      day: '2-digit',
+    }),
+)
 
 /** The calendar date in Brasília, "AAAA-MM-DD". */
 export const hojeEmBrasilia = (instante = new Date()) => calendario.format(instante)

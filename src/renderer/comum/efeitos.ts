@@ -6,6 +6,8 @@ declare global {
   interface Window {
     /** The window draws without a graphics card: measured once per page, read by the self-check too. */
     __semPlaca?: boolean
+    /** Asked for before every other script. */
+    __primeiroContexto?: WebGLRenderingContext | null
     __motionWired?: boolean
   }
 }
@@ -17,7 +19,8 @@ export function placaDeVideoAusente() {
   if (typeof window.__semPlaca === 'boolean') return window.__semPlaca
   window.__semPlaca = false
   try {
-    const gl = document.createElement('canvas').getContext('webgl')
+    const gl = window.__primeiroContexto ?? document.createElement('canvas').getContext('webgl')
+    delete window.__primeiroContexto
     if (gl) {
       const detalhe = gl.getExtension('WEBGL_debug_renderer_info')
       const nome = gl.getParameter(detalhe ? detalhe.UNMASKED_RENDERER_WEBGL : gl.RENDERER)

@@ -1,4 +1,5 @@
 import { DIA_MS } from '../../negocio/datas.ts'
+import { adiado } from '../../negocio/formatador.ts'
 
 /**
  * The calendar day of an instant where the person is, as its midnight in UTC. A date that was written without a time is
@@ -22,7 +23,7 @@ export function idadeRelativa(ms: number | null | undefined, agora = Date.now())
 
 export const dataIso = (ms: number | null | undefined) => (ms ? new Date(diaDe(ms)).toISOString().slice(0, 10) : '')
 
-const agrupado = new Intl.NumberFormat('pt-BR')
+const agrupado = adiado<number>(() => new Intl.NumberFormat('pt-BR'))
 export const numeroBr = (valor: number | null | undefined) => (valor == null ? '' : agrupado.format(valor))
 
 /** "1 nota", "1.234 notas". */
@@ -36,4 +37,13 @@ export const escaparHtml = (valor: unknown) => String(valor ?? '').replace(/[&<>
 export function iniciaisDe(nome: string) {
   const palavras = nome.split(/\s+/).filter(Boolean).slice(0, 2)
   return palavras.map(palavra => Array.from(palavra)[0]!.toUpperCase()).join('') || '·'
+}
+
+/** An address as it was written, before it was encoded; a spoiled one as it is. */
+export function decodificar(endereco: string) {
+  try {
+    return decodeURIComponent(endereco)
+  } catch {
+    return endereco
+  }
 }

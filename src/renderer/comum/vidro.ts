@@ -172,7 +172,6 @@ function vestir(elemento: HTMLElement) {
     brilho.ariaHidden = 'true'
     elemento.append(brilho)
   }
-  if (getComputedStyle(elemento).position === 'static') elemento.style.position = 'relative'
 }
 
 const ponteiro = { x: 0, y: 0 }

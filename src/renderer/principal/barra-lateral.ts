@@ -12,10 +12,11 @@ const temClasse = (classe: string) => document.body.classList.contains(classe)
 const sobPonteiro = () => porId('sidebar').matches(':hover')
 
 export function setSidebarExpanded(aberta: boolean) {
-  porId('sidebar').dataset.collapsed = String(!aberta)
-  porId('sb-expand').ariaExpanded = String(aberta)
+  const { dataset } = porId('sidebar')
   // the focus, on its way through a bar that was still widening, may have pushed the rows aside
-  if (!aberta) porId('sb-nav').scrollLeft = 0
+  if (!aberta && dataset.collapsed === 'false') porId('sb-nav').scrollLeft = 0
+  dataset.collapsed = String(!aberta)
+  porId('sb-expand').ariaExpanded = String(aberta)
 }
 
 function mostrarFixada(fixada: boolean) {

@@ -1,6 +1,7 @@
 import { DIAS, type Dia } from '../../../equipe/agenda/trabalho.ts'
 import type { VisaoDoItem } from '../../../equipe/agenda/visao.ts'
 import { horaFalada } from '../../../equipe/relogio.ts'
+import { adiado } from '../../../negocio/formatador.ts'
 import { html } from '../../comum/html.ts'
 import { icone } from '../../comum/icones.ts'
 import { contar } from '../../comum/texto.ts'
@@ -19,7 +20,7 @@ const NOMES_CURTOS: Record<Dia, string> = {
   sab: 'Sáb',
   dom: 'Dom',
 }
-const emPortugues = new Intl.ListFormat('pt-BR')
+const emPortugues = adiado<string[]>(() => new Intl.ListFormat('pt-BR'))
 
 /** "Seg a sex", "Seg, qua e sex", "Todo dia". */
 function diasDoTrabalho(dias: readonly Dia[]) {

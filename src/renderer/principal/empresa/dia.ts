@@ -1,3 +1,4 @@
+import { adiado } from '../../../negocio/formatador.ts'
 import { html, type Marcacao } from '../../comum/html.ts'
 import { dadosDaEdicao, formaPorQuantidade } from '../edicao.ts'
 import { diaNaSerie } from '../figuras/dias.ts'
@@ -11,7 +12,9 @@ const FRASES = {
   nadaSaiu: 'Nada saiu.',
 }
 
-const porExtenso = new Intl.DateTimeFormat('pt-BR', { weekday: 'long', day: '2-digit', month: '2-digit' })
+const porExtenso = adiado<Date>(
+  () => new Intl.DateTimeFormat('pt-BR', { weekday: 'long', day: '2-digit', month: '2-digit' }),
+)
 
 const linha = (nome: string, valor: string, emFoco?: boolean) =>
   // two columns need no colon, who listens does

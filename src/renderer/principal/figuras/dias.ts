@@ -1,9 +1,12 @@
 import { DIA_MS } from '../../../negocio/datas.ts'
+import { adiado } from '../../../negocio/formatador.ts'
 
 const doisDigitos = (valor: number) => String(valor).padStart(2, '0')
 /** Noon, so that no change of the clocks moves it to the day before. */
 const aoMeioDia = (dia: string) => new Date(`${dia}T12:00:00`)
-const diaCurto = new Intl.DateTimeFormat('pt-BR', { weekday: 'short', day: '2-digit', month: '2-digit' })
+const diaCurto = adiado<Date>(
+  () => new Intl.DateTimeFormat('pt-BR', { weekday: 'short', day: '2-digit', month: '2-digit' }),
+)
 
 /** The day `k` days after the first of a series; an invalid date when there is none. */
 export function diaNaSerie(inicio: string, k: number) {

@@ -1,4 +1,5 @@
 import type { Formato } from '../../../financeiro/painel/campos.ts'
+import { adiado } from '../../../negocio/formatador.ts'
 import { contar } from '../../comum/texto.ts'
 
 // How every screen of the window writes its figures. What nobody read is a dash, never zero.
@@ -7,10 +8,10 @@ export const SEM_LEITURA = '—'
 
 // a rounded value that lost all its digits is no "-0"
 const formatador = (maximumFractionDigits: number) =>
-  new Intl.NumberFormat('pt-BR', { maximumFractionDigits, signDisplay: 'negative' })
+  adiado<number>(() => new Intl.NumberFormat('pt-BR', { maximumFractionDigits, signDisplay: 'negative' }))
 const inteiro = formatador(0)
 const comUma = formatador(1)
-const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' })
+const reais = adiado<number>(() => new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' }))
 
 /** The number that a value says, also when it comes as text; null for none. */
 export function numeroOuNulo(valor: unknown) {
