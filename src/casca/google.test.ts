@@ -119,7 +119,7 @@ test('a change is told also where its line is missing, and one whose end the app
   await semear(app.empresa, { '.produto': 'no folder' })
   await app.google.executar({ args: ENVIAR, modo: 'agir', semJanela: async () => true })
   assert.deepEqual(app.feito, ['aviso Velmora Dizevu O seu Claude fez na conta Google: Enviar e-mail (2 pessoas).'])
-  assert.match(app.linhas.join(), /^google: a ação não entrou no registro da empresa \(E/)
+  assert.match(app.linhas.join(), /^google: a ação sem janela não entrou no registro da empresa \(E/)
 
   const email = { acao: 'Enviar e-mail', servico: 'Gmail', chaveDoServico: 'gmail', pessoas: 2 }
   const depois = await ligar({ emAberto: email })

@@ -40,7 +40,9 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
     const registrada = await linha.then(
       () => true,
       erro => {
-        log(`google: a ação não entrou no registro da empresa (${codigoDoErro(erro)})`)
+        log(
+          `google: a ação ${feita.semJanela ? 'sem janela ' : ''}não entrou no registro da empresa (${codigoDoErro(erro)})`,
+        )
         return false
       },
     )

@@ -20,7 +20,7 @@ export interface NotaTocada {
   source: string
 }
 
-export interface InterfaceDoPainel {
+export interface InterfaceDoAssistente {
   toggle(abrir?: boolean): void
   open(): void
   ask(texto: string, opcoes?: { agente?: string }): boolean
@@ -100,7 +100,7 @@ declare global {
   }
   interface Window {
     __brain?: Partial<InterfaceDoCerebro>
-    __claude?: Partial<InterfaceDoPainel>
+    __claude?: Partial<InterfaceDoAssistente>
     /** Set just before the page reloads for a large change of the notes. */
     __brainReloading?: boolean
   }

@@ -3,9 +3,9 @@ import { elemento, porId } from '../../comum/html.ts'
 import { contar } from '../../comum/texto.ts'
 import type { EstadoDaIa } from '../globais.ts'
 import type { EventoDaConversa } from './ao-vivo/atividade.ts'
-import type { CamadaAoVivo, EstadoDaPonte } from './camada-ao-vivo.ts'
+import type { CamadaAoVivo, EstadoDoAssistente } from './camada-ao-vivo.ts'
 
-const LEGENDAS: Record<EstadoDaPonte, string> = {
+const LEGENDAS: Record<EstadoDoAssistente, string> = {
   offline: 'ponte desligada',
   off: 'desligado',
   idle: 'pronto',
@@ -25,7 +25,7 @@ interface OpcoesDoAndamento {
 
 /** What the assistant does now, as the panel's head, the status bar and the brain tell it. */
 export function criarAndamento({ camada, olharDaEquipe }: OpcoesDoAndamento) {
-  let status: EstadoDaPonte = 'offline'
+  let status: EstadoDoAssistente = 'offline'
   let globoMudou = false
   let olharAtual: EstadoDaIa = 'idle'
   let fimDaBusca: ReturnType<typeof setTimeout> | undefined
@@ -53,7 +53,7 @@ export function criarAndamento({ camada, olharDaEquipe }: OpcoesDoAndamento) {
       porId('claude-activity').replaceChildren(elemento('span', 'flash', texto))
   }
 
-  function setBridgeStatus(novo: EstadoDaPonte) {
+  function setBridgeStatus(novo: EstadoDoAssistente) {
     status = novo
     camada()?.setBridge(novo)
     for (const id of ['claude-orb', 'btn-claude', 'claude-panel']) porId(id).dataset.status = novo

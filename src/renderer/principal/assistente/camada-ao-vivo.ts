@@ -14,18 +14,18 @@ import type { EventoDeAgente, MembroEmAcao, MetaDoAgente } from './equipe.ts'
 import { createWorkMonitor } from './trabalhos.ts'
 
 /** State of the in-app assistant as the window shows it; "offline" without the connection to the main process. */
-export type EstadoDaPonte = 'offline' | 'off' | 'idle' | 'thinking' | 'working' | 'error'
+export type EstadoDoAssistente = 'offline' | 'off' | 'idle' | 'thinking' | 'working' | 'error'
 
 /** What shows around the brain while the AI and the person's agents work. */
 export interface CamadaAoVivo {
   setCrew(equipe: MembroEmAcao[]): void
-  setBridge(estado: EstadoDaPonte): void
+  setBridge(estado: EstadoDoAssistente): void
   mind(olhar: EstadoDaIa): void
   /** Without an agent the event is the in-app assistant's own. */
   event(evento: EventoDaConversa | EventoDeAgente, agente?: MetaDoAgente): void
 }
 
-const ROTULOS: Record<EstadoDaPonte, string> = {
+const ROTULOS: Record<EstadoDoAssistente, string> = {
   offline: 'ponte desligada',
   off: 'IA desligada',
   idle: 'IA pronta',

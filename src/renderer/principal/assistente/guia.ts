@@ -7,7 +7,7 @@ import { trocarF2 } from '../../comum/teclas.ts'
 import { sairDoCinema } from '../acoes/cinema.ts'
 import { registrarCamada } from '../camadas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
-import type { InterfaceDoPainel } from '../globais.ts'
+import type { InterfaceDoAssistente } from '../globais.ts'
 import { acompanharCobertura, quemCobre } from '../telas.ts'
 import { PASSOS_PADRAO } from './passos-do-guia.ts'
 
@@ -21,7 +21,7 @@ const DE_NOVO_MS = 1500
 
 interface OpcoesDoGuia {
   /** Sends a request to the chat; false when the assistant did not take it. */
-  ask: InterfaceDoPainel['ask']
+  ask: InterfaceDoAssistente['ask']
   openClaude(): void
   focusSearch(): void
 }

@@ -1,5 +1,5 @@
 import { porId } from '../../comum/html.ts'
-import type { InterfaceDoPainel } from '../globais.ts'
+import type { InterfaceDoAssistente } from '../globais.ts'
 import { criarAndamento } from './andamento.ts'
 import type { CamadaAoVivo } from './camada-ao-vivo.ts'
 import { ligarCanal } from './canal.ts'
@@ -16,7 +16,7 @@ const ENTRE_CONFERENCIAS_DA_EQUIPE_MS = 60_000
 /** Pieces that work beside the conversation. */
 interface PecasDoPainel {
   createLiveLayer?(opcoes: { ask(texto: string): boolean; openClaude(): void }): CamadaAoVivo
-  createGuide?(opcoes: { ask: InterfaceDoPainel['ask']; openClaude(): void; focusSearch(): void }): void
+  createGuide?(opcoes: { ask: InterfaceDoAssistente['ask']; openClaude(): void; focusSearch(): void }): void
   /** A silent event changes who is at work and shows no news. */
   watchClaudeConnection?(opcoes: {
     aoEvento(evento: EventoDeAgente, silencioso?: boolean): void
