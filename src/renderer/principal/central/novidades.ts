@@ -49,6 +49,8 @@ export function ouvirNovidades({ mesa, demonstracao, lerLogo, abrir }: Opcoes) {
   function avisoDaEquipe(aviso: Novidade<'missao'>) {
     if (deOutra(aviso.empresa)) return
     if (aviso.demo) return demonstracao.tocar(aviso)
+    // the request that the person was asked to send has arrived
+    if (aviso.fase === 'inicio' && estado.aviso) mudar({ aviso: null })
     const { retrato, copia } = estado
     if (retrato && !copia) {
       const equipe = { ...retrato.equipe, ...aplicarAvisoDaEquipe(retrato.equipe, aviso, new Date().toISOString()) }
