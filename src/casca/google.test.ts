@@ -129,6 +129,14 @@ test('a change is told also where its line is missing, and one whose end the app
   ])
   const [linha] = await lerAcoes(depois.empresa)
   assert.equal(linha!.resultado, 'para 2 pessoas. O app fechou antes da resposta: confira se foi feita.')
+
+  // the person has entered another company meanwhile
+  const deixada = await pastaTemporaria()
+  await semear(deixada, { '.produto/empresa.json': '{"nome":"Ateliê Lua"}' })
+  const emOutra = await ligar({ emAberto: { ...email, pasta: deixada } })
+  await ateQue('the notice', () => emOutra.feito.length > 0)
+  assert.match(emOutra.feito[0]!, /: Enviar e-mail \(2 pessoas · Ateliê Lua\)\. O app fechou/)
+  assert.deepEqual([(await lerAcoes(deixada)).length, (await lerAcoes(emOutra.empresa)).length], [1, 0])
 })
 
 test("only Google's sign-in page opens", noMacOuLinux, async () => {

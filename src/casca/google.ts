@@ -4,6 +4,7 @@ import { codigoDoErro } from '../google/falhas.ts'
 import { criarGoogle } from '../google/google.ts'
 import type { AcaoNaConta } from '../google/pedido.ts'
 import { registrarGoogle } from '../negocio/atividade.ts'
+import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import type { Casca } from './casca.ts'
 import { contar, NO_REGISTRO } from './janelas/notificacoes.ts'
 import type { Perguntar } from './janelas/pergunta.ts'
@@ -20,7 +21,7 @@ interface Opcoes {
   perguntar: Perguntar
 }
 
-const quantas = (pessoas: number) => (pessoas ? ` (${pessoas} ${pessoas === 1 ? 'pessoa' : 'pessoas'})` : '')
+const quantas = (pessoas: number) => pessoas > 0 && `${pessoas} ${pessoas === 1 ? 'pessoa' : 'pessoas'}`
 
 /** The link with the person's Google account: one for the installation, whatever company is open. */
 export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
@@ -35,8 +36,8 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
   }
 
   /** Enters a change in the company's log. Whatever comes of that, the person hears of one that matters. */
-  async function registrar({ pasta, chaveDoServico, sensivel, ...feita }: AcaoNaConta, ressalva = '') {
-    const linha = registrarGoogle(pasta, { ...feita, email: chaveDoServico === 'gmail', ressalva })
+  async function registrar({ pasta: dela, chaveDoServico, sensivel, ...feita }: AcaoNaConta, ressalva = '') {
+    const linha = registrarGoogle(dela, { ...feita, email: chaveDoServico === 'gmail', ressalva })
     const registrada = await linha.then(
       () => true,
       erro => {
@@ -48,7 +49,10 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
     )
     aoMudar()
     if (!sensivel && !ressalva) return
-    const oQue = `${ressalva ? 'começou' : 'fez'} na conta Google: ${feita.acao}${quantas(feita.pessoas)}`
+    // the line stands with the company that it was done for, which may not be the open one
+    const outra = dela !== pasta && (await lerNomeEmpresa(dela, ''))
+    const detalhe = [quantas(feita.pessoas), outra].filter(Boolean).join(' · ')
+    const oQue = `${ressalva ? 'começou' : 'fez'} na conta Google: ${feita.acao}${detalhe && ` (${detalhe})`}`
     contar(casca, [`O seu Claude ${oQue}.`, ressalva, registrada && `${NO_REGISTRO}.`].filter(Boolean).join(' '))
   }
 
