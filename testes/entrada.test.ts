@@ -48,6 +48,17 @@ describe('the first screen', () => {
     }
   })
 
+  test('behind it the letters are for the window, not for the key that the chat asks for', async () => {
+    await janela.navegar('/?entrada=1')
+    await janela.esperar(`document.querySelector('#chat-chave:not([hidden])')`)
+    await janela.clicar('.landing-cta')
+    await janela.esperar(`document.body.classList.contains('claude-open')`)
+    // the panel takes the focus once it has slid in
+    await janela.executar(() => new Promise(passou => setTimeout(passou, 400)))
+    await janela.tecla('/')
+    assert.equal(await janela.executar('document.activeElement.id'), 'search-input')
+  })
+
   test('a double click presses nothing of what lies beneath', async () => {
     await janela.navegar('/?entrada=1')
     await janela.executar(() => {

@@ -8,8 +8,13 @@ import { quemCobre } from '../telas.ts'
 const CHAVE = 'claude:open'
 const JANELA_LARGA = 1100
 
+interface OpcoesDaMoldura {
+  focar(): void
+  pedeChave(): boolean
+}
+
 /** Opens and closes the panel, and remembers which. */
-export function criarMoldura({ focar }: { focar(): void }) {
+export function criarMoldura({ focar, pedeChave }: OpcoesDaMoldura) {
   const painel = porId('claude-panel')
   const botao = porId('btn-claude')
   const camada = registrarCamada({
@@ -43,7 +48,8 @@ export function criarMoldura({ focar }: { focar(): void }) {
   function abrirDepoisDaEntrada() {
     if (quemCobre('chat')?.id === 'entrada') return void setTimeout(abrirDepoisDaEntrada, 300)
     togglePanel(true, true)
-    focarQuandoVier(document.body)
+    // nobody came to type a key: until one is there, the letters are for the window
+    if (!pedeChave()) focarQuandoVier(document.body)
   }
 
   return {

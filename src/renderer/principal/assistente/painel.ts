@@ -44,7 +44,7 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
     fx: { mode: setAiLook },
     onActivity: showActivity,
   })
-  const { togglePanel, abrirNoInicio } = criarMoldura({ focar: conversa.focus })
+  const { togglePanel, abrirNoInicio } = criarMoldura({ focar: conversa.focus, pedeChave: conversa.pedeChave })
   const openClaude = () => togglePanel(true)
 
   function prefill(texto: string, { agente }: { agente?: string } = {}) {
