@@ -201,7 +201,8 @@ describe('the dashboard over the brain', () => {
     await janela.tecla('Escape')
     assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
     await janela.tecla('Enter')
-    await janela.clicar({ x: 8, y: 450 })
+    // beside the sheet, and beside the sidebar, which would open over the cards
+    await janela.clicar({ x: 76, y: 450 })
     assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
 
     // an area of which no more is known
