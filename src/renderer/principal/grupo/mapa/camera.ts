@@ -1,5 +1,4 @@
-import type { Lugar } from '../../../../negocio/grupo/geo.ts'
-import { GRAU } from '../../../../negocio/grupo/geo.ts'
+import { GRAU, type Lugar } from '../../../../negocio/grupo/geo.ts'
 import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { voltaCurta } from './contorno.ts'
 import { entre } from './dados.ts'
