@@ -17,8 +17,9 @@ export function prepararPacotes() {
   if (existsSync(instalado) && statSync(instalado).mtimeMs >= statSync(pedido).mtimeMs) return
   if (existsSync(instalado) && mesmosPacotes(instalado, pedido)) return
   console.log('Installing packages…')
-  // on Windows npm is a script, which only a shell runs
-  if (!executar('npm ci --include=dev --no-fund --no-audit', [], { shell: true }))
+  // on Windows npm is a script, which only a shell runs. Of its warnings, those on Node 20 mean Electron's own installer,
+  // which that Node runs all the same.
+  if (!executar('npm ci --include=dev --no-fund --no-audit --loglevel=error', [], { shell: true }))
     desistir('The packages could not be installed: check the network and run the command again.')
 }
 

@@ -21,8 +21,8 @@ async function abrirEco() {
 async function abrirConector(pasta) {
   const { criarServidorMcp } = await carregar('src/claude/servidor/servidor-mcp.ts')
   const { ligar } = await carregar('src/claude/servidor/ligar.ts')
-  const { criarFerramentas } = await carregar('src/acoes/ferramentas.ts')
-  const { definicoesMcp } = await carregar('src/acoes/tabela.ts')
+  const { criarFerramentas } = await carregar('src/ferramentas/ferramentas.ts')
+  const { definicoesMcp } = await carregar('src/ferramentas/tabela.ts')
   const { atender } = criarServidorMcp({
     token: TOKEN,
     porta: () => porta,

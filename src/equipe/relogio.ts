@@ -49,4 +49,4 @@ export function noHorario(instante: number, dias: number, horario: string) {
 export const meiaNoite = (instante: number, dias = 0) => noHorario(instante, dias, '00:00')
 
 /** How many dates lie between two instants. A date may be an hour longer or shorter than the others. */
-export const diasEntre = (de: number, ate: number) => Math.round((meiaNoite(ate) - meiaNoite(de)) / DIA_MS)
+export const meiasNoites = (de: number, ate: number) => Math.round((meiaNoite(ate) - meiaNoite(de)) / DIA_MS)

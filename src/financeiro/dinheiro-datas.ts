@@ -1,4 +1,4 @@
-import { DIA_MS, diaUtc, ehDia, type Janela } from '../negocio/datas.ts'
+import { DIA_MS, diaUtc, diaMes as dm, ehDia, type Janela } from '../negocio/datas.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
 import { vazio } from '../negocio/texto.ts'
 
@@ -152,8 +152,7 @@ export const somarDias = (data: string, dias: number) => diaUtc(Date.parse(data)
 export const diasEntre = (inicio: string, fim: string) =>
   Math.round((Date.parse(fim) - Date.parse(inicio)) / DIA_MS) + 1
 
-/** "DD/MM" */
-export const dm = (data: string) => `${data.slice(8, 10)}/${data.slice(5, 7)}`
+export { dm }
 /** "DD/MM/AAAA" */
 export const dma = (data: string) => `${dm(data)}/${data.slice(0, 4)}`
 /** "DD/MM a DD/MM" */

@@ -5,7 +5,7 @@ import { assistenteDeDesenvolvimento } from '../../testes/endpoint-assistente.ts
 import { dizer, pensar, turno, usar } from '../../testes/endpoint-turno.ts'
 import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
-import { criarFerramentas } from '../acoes/ferramentas.ts'
+import { criarFerramentas } from '../ferramentas/ferramentas.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import { criarAgente, type OpcoesAgente } from './agente.ts'
 import { criarEndpoint } from './endpoint.ts'

@@ -1,4 +1,4 @@
-import type { Ferramentas } from '../acoes/ferramentas.ts'
+import type { Ferramentas } from '../ferramentas/ferramentas.ts'
 import { diaUtc } from '../negocio/datas.ts'
 import { comSuporte } from '../negocio/suporte.ts'
 import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'

@@ -1,4 +1,4 @@
-import type { Ferramentas } from '../acoes/ferramentas.ts'
+import type { Ferramentas } from '../ferramentas/ferramentas.ts'
 import { cortar, ehObjeto } from '../negocio/texto.ts'
 import { type Conversa, longaDemais } from './conversa.ts'
 import { type Endpoint, ErroEndpoint, semExplicacao } from './endpoint.ts'

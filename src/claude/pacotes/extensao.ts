@@ -1,5 +1,5 @@
 import { basename, dirname } from 'node:path'
-import type { Definicao } from '../../acoes/formato.ts'
+import type { Definicao } from '../../ferramentas/formato.ts'
 import type { Fluxos } from '../fluxos/fluxos.ts'
 import { listarPrompts } from '../servidor/metodos.ts'
 import { comoOClaudeAge } from './como-age.ts'

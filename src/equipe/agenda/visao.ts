@@ -3,13 +3,13 @@ import { objeto } from '../../negocio/texto.ts'
 import {
   ANTECIPA_MS,
   diaEm,
-  diasEntre,
   horaFalada,
   horarioDe,
   horarioEm,
   instanteDe,
   MINUTO_MS,
   meiaNoite,
+  meiasNoites,
   noHorario,
   TOLERANCIA_MS,
 } from '../relogio.ts'
@@ -75,12 +75,12 @@ function nomeDoDia(instante: number, proximo = false) {
 }
 
 function diaPassado(instante: number, agora: number) {
-  const dias = diasEntre(instante, agora)
+  const dias = meiasNoites(instante, agora)
   return dias > 1 ? nomeDoDia(instante) : dias === 1 ? 'ontem' : 'hoje'
 }
 
 function diaFalado(instante: number, agora: number) {
-  const dias = diasEntre(agora, instante)
+  const dias = meiasNoites(agora, instante)
   return dias > 1 ? nomeDoDia(instante, dias >= 7) : dias === 1 ? 'amanhã' : 'hoje'
 }
 

@@ -1,4 +1,4 @@
-import { ehMes, type Janela } from '../../negocio/datas.ts'
+import { ehMes, type Janela, mesEAno } from '../../negocio/datas.ts'
 import { ehNumero } from '../../negocio/numeros.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, lista, type Objeto, ordem } from '../../negocio/texto.ts'
@@ -6,7 +6,6 @@ import { diasEntre, dm } from '../dinheiro-datas.ts'
 import type { Lancamento, Livro, Tipo } from '../livro/livro.ts'
 import { doTipo, realizados, type resumir, somar } from '../livro/resumo.ts'
 
-const MES_CURTO = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']
 const ITENS_POR_CATEGORIA = 30
 const MESES_DE_SAIDAS = 12
 const MESES_DA_SERIE = 36
@@ -60,7 +59,7 @@ export function saidasPorMes(livro: Livro, hoje: string) {
     .slice(-MESES_DE_SAIDAS)
     .map(([mes, doMes]) => ({
       mes,
-      rotulo: `${MES_CURTO[Number(mes.slice(5)) - 1]}/${mes.slice(2, 4)}`,
+      rotulo: mesEAno(mes),
       ...somasPor(doMes, parte),
       planilha: somar(doMes),
     }))
