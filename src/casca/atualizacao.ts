@@ -1,6 +1,6 @@
 import type { Casca } from './casca.ts'
 import type { Bandeja } from './janelas/bandeja.ts'
-import { contar } from './janelas/notificacoes.ts'
+import { notificar } from './janelas/notificacoes.ts'
 
 type EventoDeVersao = 'update-available' | 'update-not-available' | 'update-downloaded'
 
@@ -38,7 +38,7 @@ export async function ligarAtualizacao(atualizador: Atualizador, casca: Casca, b
   atualizador.on('error', erro => log(`atualização: falhou (${motivo(erro)})`))
   atualizador.on('update-downloaded', function receber(info) {
     if (!partida.oculto || janelas.abertas().length)
-      return contar(casca, frasePronta(info?.version ?? '?', produto.nome, bandeja.ligada()))
+      return notificar(casca, frasePronta(info?.version ?? '?', produto.nome, bandeja.ligada()))
     // closing the windows leaves the app beside the clock, so it may not end for weeks; now only the person's Claude may
     // be using it
     const falta = janelas.ultimoAcontecimento() + CALMA_MS - Date.now()

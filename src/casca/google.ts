@@ -6,7 +6,7 @@ import type { AcaoNaConta } from '../google/pedido.ts'
 import { registrarGoogle } from '../negocio/atividade.ts'
 import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import type { Casca } from './casca.ts'
-import { contar, NO_REGISTRO } from './janelas/notificacoes.ts'
+import { NO_REGISTRO, notificar } from './janelas/notificacoes.ts'
 import type { Perguntar } from './janelas/pergunta.ts'
 import { criarSegredo } from './segredo.ts'
 
@@ -53,7 +53,7 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
     const outra = dela !== pasta && (await lerNomeEmpresa(dela, ''))
     const detalhe = [quantas(feita.pessoas), outra].filter(Boolean).join(' · ')
     const oQue = `${ressalva ? 'começou' : 'fez'} na conta Google: ${feita.acao}${detalhe && ` (${detalhe})`}`
-    contar(casca, [`O seu Claude ${oQue}.`, ressalva, registrada && `${NO_REGISTRO}.`].filter(Boolean).join(' '))
+    notificar(casca, [`O seu Claude ${oQue}.`, ressalva, registrada && `${NO_REGISTRO}.`].filter(Boolean).join(' '))
   }
 
   const google = criarGoogle({
@@ -68,7 +68,7 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
     suporte: produto.suporte,
     confirmar,
     aoAgirSemJanela: (feita, semResposta) => registrar(feita, semResposta ? SEM_RESPOSTA : ''),
-    aoTrocarArquivo: () => contar(casca, ARQUIVO_TROCADO),
+    aoTrocarArquivo: () => notificar(casca, ARQUIVO_TROCADO),
     aoMudar,
     log,
   })

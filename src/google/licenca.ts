@@ -1,10 +1,10 @@
-import type { RegistrarAcao } from './acoes.ts'
 import type { Comando } from './comando/comando.ts'
 import { rotuloDo } from './comando/vocabulario.ts'
 import type { Perguntar } from './confirmacao.ts'
 import type { Conta, Ligacao } from './conta.ts'
 import type { Liberacoes } from './liberacoes.ts'
 import type { PedidoDeExecucao } from './pedido.ts'
+import type { RegistrarAcao } from './registro-de-acoes.ts'
 
 const FRASES = {
   soComAPessoa:

@@ -31,7 +31,7 @@ function carregarConfig(entrada: unknown) {
   }
 }
 
-const contar = (valores: string[]) => Object.fromEntries(vezesDeCada(valores))
+const vezesPorNome = (valores: string[]) => Object.fromEntries(vezesDeCada(valores))
 
 const palavrasDe = (notas: Nota[]) => notas.reduce((soma, nota) => soma + nota.words, 0)
 
@@ -52,7 +52,7 @@ function inventariarFonte(fonte: Categoria, todas: Nota[]): InventarioDaFonte {
     ...fonte,
     root: fonte.paths.join(', '),
     count: notas.length,
-    kinds: contar(notas.map(nota => nota.kind)),
+    kinds: vezesPorNome(notas.map(nota => nota.kind)),
     words: palavrasDe(notas),
     newest: datas.at(-1) ?? null,
     oldest: datas[0] ?? null,
@@ -71,7 +71,7 @@ function inventariar({ sources }: ConfigDoGrafo, nodes: Nota[], links: Ligacao[]
       .toSorted((a, b) => b.degree - a.degree)
       .slice(0, MAIORES)
       .map(nota => nota.id),
-    linkKinds: contar(links.map(link => link.kind)),
+    linkKinds: vezesPorNome(links.map(link => link.kind)),
   }
 }
 
@@ -83,7 +83,7 @@ export function buildGraph(entrada: unknown, { agora = Date.now }: { agora?: () 
   const { config, raiz } = carregarConfig(entrada)
   const { lidas, avisos } = lerNotas(config, raiz)
   const links = ligar(lidas)
-  const graus = contar(links.flatMap(link => [link.source, link.target]))
+  const graus = vezesPorNome(links.flatMap(link => [link.source, link.target]))
   const builtAt = agora()
   for (const { nota, fonte, navegacao } of lidas) if (!navegacao) sinalizar(nota, fonte, graus[nota.id] ?? 0, builtAt)
 

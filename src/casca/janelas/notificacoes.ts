@@ -14,7 +14,7 @@ interface Alerta extends Omit<LugarNaCentral, 'empresa'> {
 export const NO_REGISTRO = 'Está em "O que o seu Claude fez aqui", na tela do grupo'
 
 /** Tells the person something that no click leads on from. */
-export function contar({ shell: { Notification }, partida, produto }: Casca, body: string) {
+export function notificar({ shell: { Notification }, partida, produto }: Casca, body: string) {
   if (partida.verificar || !Notification.isSupported()) return
   try {
     new Notification({ title: produto.nome, body }).show()
@@ -23,7 +23,7 @@ export function contar({ shell: { Notification }, partida, produto }: Casca, bod
 
 /** Tells what the person's Claude did by itself. The company's log has it, so a notification that can't show is no loss. */
 export const notificarAcao = (casca: Casca, acao: string, eMais = '') =>
-  contar(casca, `O seu Claude ${acao}. ${NO_REGISTRO}${eMais}.`)
+  notificar(casca, `O seu Claude ${acao}. ${NO_REGISTRO}${eMais}.`)
 
 export type Notificacoes = ReturnType<typeof criarNotificacoes>
 
