@@ -2,7 +2,6 @@ import { join } from 'node:path'
 import { lerAgenda, registrarItem } from '../equipe/agenda/agenda.ts'
 import type { lerRotina } from '../equipe/agenda/rotina.ts'
 import { criarAvisos } from '../equipe/avisos/avisos.ts'
-import { EQUIPE } from '../equipe/missao/equipe.ts'
 import { criarMissoes } from '../equipe/missao/missao.ts'
 import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import { ehPasta } from '../negocio/sistema.ts'
@@ -27,7 +26,7 @@ interface Opcoes {
 
 /** The rooms that the hub works with. */
 export const VIZINHOS = {
-  equipe: { EQUIPE, criarMissoes, criarAvisos, lerAgenda, registrarItem },
+  equipe: { criarMissoes, criarAvisos, lerAgenda, registrarItem },
   identidade: { acharEstudio, importarDoEstudio, desligarDoEstudio, lerIdentidade, lerLogo, salvarLogo, paraClaude },
 }
 

@@ -250,15 +250,7 @@ test('how to act in a company: what the app says now, else the edition, else onl
   )
 })
 
-test('names per edition, titles and summaries', () => {
-  assert.deepEqual(
-    [
-      ferramentasDoClaude('rascunho', { paginas: true }),
-      ferramentasDoClaude('agir'),
-      ferramentasDoClaude('agir', { paginas: true }),
-    ].map(nomes => nomes.length),
-    [25, 30, 32],
-  )
+test('titles and summaries', () => {
   for (const nome of ferramentasDoClaude('agir', { paginas: true }))
     assert.doesNotMatch(tituloFerramenta(nome), /^Usar /)
   assert.equal(tituloFerramenta('constructor'), 'Usar constructor')

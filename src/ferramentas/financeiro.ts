@@ -1,5 +1,6 @@
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
+import { LANCAMENTO } from '../negocio/palavras.ts'
 import { cortar, type Objeto, vazio } from '../negocio/texto.ts'
 import type { Acao, Contexto } from './chamada.ts'
 import { campo, type Ferramenta } from './ferramenta.ts'
@@ -142,16 +143,16 @@ function resumoDosLancamentos({ lancamentos, saldo }: Objeto) {
 const COM_GOOGLE =
   'Com a conta Google conectada ao app, os lançamentos ficam marcados e o chat com IA incluída do app deixa de ler os números financeiros desta empresa, porque ele conversa pelo servidor do app. A tela e você continuam lendo.'
 
-const LANCAMENTO = item({
+const ITEM = item({
   id: texto(
     'Só para corrigir um lançamento que já existe: o "id" dele (em financeiro_ler, com "ver" "lancamentos"). Sem ele, o lançamento é novo.',
   ),
   data: texto('AAAA-MM-DD. Em "realizado", o dia em que o dinheiro entrou ou saiu, que não pode estar no futuro.'),
-  tipo: umDe(['entrada', 'saida'], 'entrada: dinheiro que entra; saida: dinheiro que sai.'),
+  tipo: umDe(LANCAMENTO.tipo, 'entrada: dinheiro que entra; saida: dinheiro que sai.'),
   valor: numero('Em reais, número puro e positivo, com até duas casas (ex.: 1200.5). Nunca texto.'),
   categoria: texto('A categoria, nas palavras da pessoa (ex.: "Aluguel", "Vendas do curso"). Até 40 letras.'),
   descricao: texto('O que foi, em poucas palavras. Até 120 letras.'),
-  situacao: umDe(['realizado', 'aberto'], 'realizado (o padrão): já foi pago ou recebido; aberto: ainda vai ser.'),
+  situacao: umDe(LANCAMENTO.situacao, 'realizado (o padrão): já foi pago ou recebido; aberto: ainda vai ser.'),
   vencimento: texto('Obrigatório em "aberto": AAAA-MM-DD.'),
 })
 
@@ -209,7 +210,7 @@ export const FINANCEIRO: Ferramenta[] = [
       ),
       inputSchema: OBJ({
         empresa: EMPRESA,
-        lancamentos: lista('Os lançamentos, até 50.', LANCAMENTO, { maxItems: 50 }),
+        lancamentos: lista('Os lançamentos, até 50.', ITEM, { maxItems: 50 }),
         saldo: objeto(
           'Quanto havia em caixa no fim de um dia, como a pessoa disse (ou como o extrato mostra). O app soma as entradas e tira as saídas lançadas depois desse dia.',
           {
@@ -241,7 +242,7 @@ export const FINANCEIRO: Ferramenta[] = [
       ),
       inputSchema: OBJ({
         empresa: EMPRESA,
-        ver: umDe(['resumo', 'em_aberto', 'lancamentos'], 'O que ler. Sem ele, "resumo".'),
+        ver: umDe(VISTAS, 'O que ler. Sem ele, "resumo".'),
         inicio: texto('Primeiro dia da janela, AAAA-MM-DD. Vai junto com "fim".'),
         fim: texto('Último dia da janela, AAAA-MM-DD.'),
         limite: inteiro('Só com "lancamentos": quantos devolver, de 1 a 300 (o padrão é 100).'),

@@ -1,13 +1,14 @@
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { salvarLugar } from '../negocio/grupo/empresas.ts'
 import { buscarMunicipios, municipiosDeNome } from '../negocio/grupo/municipios.ts'
+import { FORMATOS, INDICADORES_DE_META } from '../negocio/grupo/plano.ts'
 import { type Acao, SEM_FERRAMENTA } from './chamada.ts'
 import type { Ferramenta } from './ferramenta.ts'
 import { EMPRESA, ESCRITA_PAINEL, frases, LEITURA, lista, numero, OBJ, texto, umDe } from './formato.ts'
 
 const SEM_GRUPO = 'Este app não tem a visão de grupo ligada.'
 const COMO_USAR =
-  'Cada empresa tem um "id". As ferramentas que aceitam "empresa" (negocio_contexto, fluxo_carregar, painel_ler, painel_atualizar, notas_buscar, nota_ler, rascunho_escrever, contexto_salvar, empresa_lugar, acao_registrar, financeiro_importar, financeiro_lancar, financeiro_ler, financeiro_cancelar) agem na empresa desse id; sem "empresa", agem na que está aberta no app (ativa: true). Os especialistas e os documentos valem só para a empresa aberta. A conta Google conectada ao app é uma só para todas as empresas: em google_ler e google_agir, "empresa" escolhe de qual pasta saem os arquivos enviados e em qual google/ ficam os baixados. Número null é "não lido", nunca zero, e cada total diz quantas empresas entraram na soma.'
+  'Cada empresa tem um "id". As ferramentas que têm o campo "empresa" agem na empresa desse id; sem "empresa", agem na que está aberta no app (ativa: true). Os especialistas e os documentos valem só para a empresa aberta. A conta Google conectada ao app é uma só para todas as empresas: em google_ler e google_agir, "empresa" escolhe de qual pasta saem os arquivos enviados e em qual google/ ficam os baixados. Número null é "não lido", nunca zero, e cada total diz quantas empresas entraram na soma.'
 const ONDE_ESTA_O_PLANO = 'Na tela do grupo, em "Plano do grupo".'
 const CIDADE = 'Diga a cidade da empresa em "cidade" (ex.: "Campinas").'
 const UF = '"uf" é a sigla do estado, com duas letras (ex.: "SP").'
@@ -101,12 +102,12 @@ export const GRUPO: Ferramenta[] = [
             {
               rotulo: texto('O nome da meta. Até 80 letras.'),
               indicador: umDe(
-                ['receita', 'despesas', 'resultado', 'margem', 'caixa'],
+                INDICADORES_DE_META,
                 'O indicador do grupo a que a meta está ligada. Com ele, o valor atual é o total do grupo.',
               ),
               alvo: numero('O alvo, em número puro. Para "margem", em pontos percentuais (18 para 18%).'),
               atual: numero('Só em meta livre: o valor atual, lido numa fonte nesta conversa.'),
-              formato: umDe(['brl', 'pct', 'inteiro'], 'Só em meta livre: como mostrar o número. Sem ele, "inteiro".'),
+              formato: umDe(FORMATOS, 'Só em meta livre: como mostrar o número. Sem ele, "inteiro".'),
               prazo: texto('AAAA-MM ou AAAA-MM-DD.'),
             },
             ['rotulo', 'alvo'],

@@ -1,4 +1,5 @@
 import { hojeEmBrasilia } from '../negocio/datas.ts'
+import { CARTAO as DO_CARTAO } from '../negocio/palavras.ts'
 import { ehObjeto, type Objeto } from '../negocio/texto.ts'
 import type { Acao } from './chamada.ts'
 import { quemE } from './empresa.ts'
@@ -42,7 +43,7 @@ const atualizar: Acao = async (entrada, contexto) => {
   }
 }
 
-const formato = umDe(['brl', 'pct', 'inteiro', 'numero'], 'Como o número aparece.')
+const formato = umDe(DO_CARTAO.formato, 'Como o número aparece.')
 
 const JANELA = objeto(
   'O período dos números de "financeiro". Vai sempre junto com ele.',
@@ -96,7 +97,7 @@ const CARTAO = item(
       }),
     ),
     serie: objeto('Os pontos do gráfico do cartão.', {
-      tipo: umDe(['linha', 'barras'], 'O desenho do gráfico.'),
+      tipo: umDe(DO_CARTAO.serie, 'O desenho do gráfico.'),
       rotulo: texto('O que o gráfico mostra.'),
       valores: lista('Os pontos, em ordem de data.', FIGURA),
       inicio: texto('A data do primeiro ponto, AAAA-MM-DD.'),

@@ -1,3 +1,4 @@
+import { LANCAMENTO, PLANILHA } from '../negocio/palavras.ts'
 import { item, lista, objeto, texto, umDe } from './formato.ts'
 
 export const ITEM_DE_TEXTO = { type: 'string' }
@@ -11,7 +12,7 @@ export const MAPA = objeto(
       'A coluna do valor. Se a planilha tem bruto e líquido, é a do líquido: pergunte à pessoa qual das duas vale.',
     ),
     tipo: umDe(
-      ['entrada', 'saida', 'sinal', 'coluna'],
+      PLANILHA.tipo,
       'entrada: a planilha toda é de entradas (vendas); saida: a planilha toda é de saídas (pagamentos); sinal: valor positivo entra e negativo sai (extrato); coluna: uma coluna diz o tipo de cada linha.',
     ),
     coluna_tipo: texto('Só com "tipo" "coluna": a coluna que diz se é entrada ou saída.'),
@@ -40,7 +41,7 @@ export const MAPA = objeto(
       ITEM_DE_TEXTO,
     ),
     situacao_fixa: umDe(
-      ['realizado', 'aberto'],
+      LANCAMENTO.situacao,
       'Sem coluna de situação: realizado (o padrão: tudo já foi pago ou recebido) ou aberto (planilha só de contas a pagar ou a receber).',
     ),
     vencimento: texto('A coluna do vencimento do que está em aberto. Sem ela, vale a data da linha.'),
@@ -48,9 +49,9 @@ export const MAPA = objeto(
       'Recomendado quando existe: a coluna com o código único de cada linha (código da venda ou da transação). Com ele, uma linha que mudou na planilha (de em aberto para paga) atualiza o mesmo lançamento em vez de criar outro.',
     ),
     formato_data: umDe(
-      ['DD/MM/AAAA', 'MM/DD/AAAA', 'AAAA-MM-DD'],
+      PLANILHA.formato_data,
       'Só quando o app pedir: ele recusa o arquivo quando as datas servem tanto para dia/mês como para mês/dia. Confirme com a pessoa antes de escolher.',
     ),
-    formato_numero: umDe(['br', 'us'], 'Só quando o app pedir: br é 1.234,56 e us é 1,234.56.'),
+    formato_numero: umDe(PLANILHA.formato_numero, 'Só quando o app pedir: br é 1.234,56 e us é 1,234.56.'),
   },
 )

@@ -1,5 +1,6 @@
 import { FRENTES_DO_REGISTRO, registrarAcao } from '../negocio/atividade.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
+import { ROTINA } from '../negocio/palavras.ts'
 import { type Acao, PAUSADA, SEM_FERRAMENTA } from './chamada.ts'
 import { quemE } from './empresa.ts'
 import { type Ferramenta, linha } from './ferramenta.ts'
@@ -82,7 +83,7 @@ export const REGISTROS: Ferramenta[] = [
         {
           empresa: EMPRESA,
           situacao: umDe(
-            ['agendada', 'iniciada', 'concluida', 'parcial', 'falhou'],
+            ROTINA.situacao,
             'agendada: a tarefa foi criada ou mudou de horário; iniciada: a rodada começou; concluida: fez tudo; parcial: fez uma parte; falhou: não deu para trabalhar.',
           ),
           horario: texto(
@@ -95,7 +96,7 @@ export const REGISTROS: Ferramenta[] = [
               {
                 frente: texto('A frente, em palavras comuns (ex.: "redes sociais", "e-mail"). Até 40 letras.'),
                 situacao: umDe(
-                  ['feita', 'conferida', 'pendente', 'erro'],
+                  ROTINA.frente,
                   'feita: fez o combinado; conferida: só conferiu o que já estava agendado; pendente: ficou para depois; erro: tentou e não conseguiu.',
                 ),
                 nota: texto('Uma frase sobre a pendência ou o erro. Até 160 letras.'),

@@ -1,12 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { AjvJsonSchemaValidator } from '@modelcontextprotocol/sdk/validation/ajv'
-import { SITUACOES as DA_AGENDA } from '../equipe/agenda/conferir.ts'
-import { SITUACOES as DA_ROTINA } from '../equipe/agenda/rotina-hoje.ts'
-import { DIAS, TIPOS } from '../equipe/agenda/trabalho.ts'
-import { FASES, MOTIVOS, ONDE, RESULTADOS } from '../equipe/missao/conferir.ts'
-import { EQUIPE } from '../equipe/missao/equipe.ts'
-import { SITUACOES_DO_CLAUDE } from '../operacao/solucoes/estado.ts'
 import { ehPastaDePagina } from '../paginas/pacote/pacote.ts'
 import { criarFerramentas } from './ferramentas.ts'
 import type { Definicao } from './formato.ts'
@@ -16,16 +10,16 @@ const TODAS = definicoesMcp('agir', { paginas: true })
 const nomesDe = (definicoes: Definicao[]) => definicoes.map(({ name }) => name)
 
 test('clients see exactly the tools that the runner may answer, in each edition, and each has its action', () => {
-  const casos: [modo: string | undefined, paginas: boolean, quantas: number, ultima: string][] = [
-    ['rascunho', true, 25, 'google_agir'],
-    ['Agir', true, 25, 'google_agir'],
-    [undefined, true, 25, 'google_agir'],
-    ['agir', false, 30, 'agenda_registrar'],
-    ['agir', true, 32, 'pagina_despublicar'],
+  const casos: [modo: string | undefined, paginas: boolean, ultima: string][] = [
+    ['rascunho', true, 'google_agir'],
+    ['Agir', true, 'google_agir'],
+    [undefined, true, 'google_agir'],
+    ['agir', false, 'agenda_registrar'],
+    ['agir', true, 'pagina_despublicar'],
   ]
-  for (const [modo, paginas, quantas, ultima] of casos) {
+  for (const [modo, paginas, ultima] of casos) {
     const nomes = nomesDe(definicoesMcp(modo, { paginas }))
-    assert.deepEqual([nomes.length, new Set(nomes).size, nomes.at(-1)], [quantas, quantas, ultima])
+    assert.deepEqual([new Set(nomes).size, nomes.at(-1)], [nomes.length, ultima])
     const permitidas = ferramentasDoClaude(modo ?? '', { paginas })
     assert.deepEqual(nomes.toSorted(), permitidas.toSorted())
     assert.deepEqual(criarFerramentas({ raiz: '/nenhuma', lerPainel: async () => null, permitidas }).nomes, permitidas)
@@ -45,7 +39,6 @@ test('what the list costs a conversation, and what a client shows the model of e
 
 interface Esquema {
   type?: unknown
-  enum?: string[]
   description?: string
   properties?: Record<string, Esquema>
   required?: string[]
@@ -79,27 +72,10 @@ test('schemas: closed at the top, every required field there, the phrase on what
   ])
 })
 
-test('a field offers what its action takes', () => {
-  const campo = (ferramenta: string, nome: string) => {
-    const { inputSchema } = TODAS.find(({ name }) => name === ferramenta)!
-    return inputSchema.properties[nome] as Esquema
-  }
-  const listas: [ferramenta: string, campo: string, valores: readonly string[]][] = [
-    ['equipe_avisar', 'agente', EQUIPE.map(({ id }) => id)],
-    ['equipe_avisar', 'fase', FASES],
-    ['equipe_avisar', 'motivo', MOTIVOS],
-    ['equipe_avisar', 'onde', ONDE],
-    ['equipe_avisar', 'resultado', RESULTADOS],
-    ['solucao_marcar', 'situacao', SITUACOES_DO_CLAUDE],
-    ['agenda_registrar', 'situacao', DA_AGENDA],
-    ['agenda_registrar', 'tipo', TIPOS],
-    ['rotina_registrar', 'situacao', DA_ROTINA],
-  ]
-  for (const [ferramenta, nome, valores] of listas) assert.deepEqual(campo(ferramenta, nome).enum, valores, nome)
-  assert.deepEqual(campo('agenda_registrar', 'dias').items?.enum, DIAS)
-
+test('the address and the folder of a page, as the schema lets them through', () => {
+  const { inputSchema } = TODAS.find(({ name }) => name === 'pagina_publicar')!
   const aceita = (nome: string, valor: string) =>
-    new AjvJsonSchemaValidator().getValidator(campo('pagina_publicar', nome) as object)(valor).valid
+    new AjvJsonSchemaValidator().getValidator(inputSchema.properties[nome] as object)(valor).valid
   const enderecos = ['abc', 'a'.repeat(40), 'ab', 'a'.repeat(41), '-abc', 'abc-', 'Abc', 'ação']
   assert.deepEqual(
     enderecos.filter(endereco => aceita('endereco', endereco)),

@@ -1,5 +1,6 @@
 import { DIA_MS, diaUtc, diaMes as dm, ehDia, type Janela } from '../negocio/datas.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
+import { PLANILHA } from '../negocio/palavras.ts'
 import { vazio } from '../negocio/texto.ts'
 
 /** A refusal of the finance room: a whole sentence for the person's Claude. */
@@ -17,11 +18,10 @@ interface LeituraDeValor {
 /** A year-first text has one reading; any other, a day/month and a month/day one, at least one of them a real day. */
 type LeituraDeData = { iso: string } | { dma: string | null; mda: string | null }
 
-export type FormatoDeNumero = 'br' | 'us'
+const FORMATOS_DATA: readonly string[] = PLANILHA.formato_data
+const FORMATOS_NUMERO = PLANILHA.formato_numero
+export type FormatoDeNumero = (typeof FORMATOS_NUMERO)[number]
 export type OrdemDaData = 'dma' | 'mda' | 'amd'
-
-export const FORMATOS_NUMERO: readonly FormatoDeNumero[] = ['br', 'us']
-export const FORMATOS_DATA: readonly string[] = ['DD/MM/AAAA', 'MM/DD/AAAA', 'AAAA-MM-DD']
 
 /** What each of FORMATOS_DATA, in the same place, asks for. */
 const ORDENS: readonly OrdemDaData[] = ['dma', 'mda', 'amd']

@@ -1,9 +1,9 @@
 import { ErroOperacao } from '../../negocio/erro.ts'
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
+import { TRABALHO } from '../../negocio/palavras.ts'
 import { ehObjeto, lista, objeto, vazio } from '../../negocio/texto.ts'
 import { ehInstante, horarioDe } from '../relogio.ts'
 import {
-  DE_RODADA,
   DIAS,
   type Dia,
   ehSolucao,
@@ -15,8 +15,7 @@ import {
   type Trabalho,
 } from './trabalho.ts'
 
-/** What the person's Claude may report of a job. */
-export const SITUACOES = ['agendada', ...DE_RODADA, 'removida'] as const
+const SITUACOES = TRABALHO.situacao
 
 const MAX_NOME = 80
 const RODADAS_GUARDADAS = 20

@@ -1,12 +1,11 @@
 import { DIA_MS } from '../../negocio/datas.ts'
+import type { ROTINA } from '../../negocio/palavras.ts'
 import type { Objeto } from '../../negocio/texto.ts'
 import { ANTECIPA_MS, diaEm, horarioEm, instanteDe, MINUTO_MS, noHorario, TOLERANCIA_MS } from '../relogio.ts'
 import { DIAS } from './trabalho.ts'
 import { SEM_FIM_MIN, semNoticia } from './visao.ts'
 
-/** What became of one run; "agendada": the task was created or changed in the person's Claude. */
-export const SITUACOES = ['agendada', 'iniciada', 'concluida', 'parcial', 'falhou'] as const
-export type SituacaoDaRodada = (typeof SITUACOES)[number]
+export type SituacaoDaRodada = (typeof ROTINA.situacao)[number]
 
 /** A run as stored: the file may have been edited by hand, so only these two fields are sure. */
 export type RodadaDaRotina = Objeto & { em: string; situacao: SituacaoDaRodada }

@@ -1,9 +1,9 @@
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
+import { TRABALHO } from '../../negocio/palavras.ts'
 import { objeto } from '../../negocio/texto.ts'
 import { ehInstante } from '../relogio.ts'
 
-/** In week order. */
-export const DIAS = ['seg', 'ter', 'qua', 'qui', 'sex', 'sab', 'dom'] as const
+export const { dias: DIAS, tipo: TIPOS, rodada: DE_RODADA } = TRABALHO
 export type Dia = (typeof DIAS)[number]
 
 export const NOME_DO_DIA: Record<Dia, string> = {
@@ -15,10 +15,6 @@ export const NOME_DO_DIA: Record<Dia, string> = {
   sab: 'sábado',
   dom: 'domingo',
 }
-
-/** "execucao" does a piece of work, "conferencia" checks that one went out. */
-export const TIPOS = ['execucao', 'conferencia'] as const
-export const DE_RODADA = ['iniciada', 'concluida', 'parcial', 'falhou'] as const
 
 export const MAX_RESUMO = 300
 

@@ -1,34 +1,27 @@
+import { IDS_DA_EQUIPE, type IdDoAgente } from '../../negocio/equipe.ts'
 import { ErroOperacao } from '../../negocio/erro.ts'
 import { type Frente, IDS_DAS_FRENTES } from '../../negocio/frentes.ts'
 import { limpoDaEquipe } from '../../negocio/limpeza.ts'
+import { AVISO } from '../../negocio/palavras.ts'
 import { SEGREDO, temSegredoNoLink } from '../../negocio/segredos.ts'
 import { objeto, vazio } from '../../negocio/texto.ts'
 import { ehSolucao } from '../agenda/trabalho.ts'
-import { EQUIPE, type IdDoAgente } from './equipe.ts'
-
-export const FASES = ['inicio', 'passo', 'com_voce', 'fim'] as const
-/** What only the person can do. */
-export const MOTIVOS = ['login', 'codigo', 'qr', 'pagamento', 'termos', 'captcha', 'decisao'] as const
-/** The person's browser, an account linked to their Claude, this app. */
-export const ONDE = ['chrome', 'conector', 'app'] as const
-export const RESULTADOS = ['feito', 'parcial', 'falhou'] as const
 
 /** What an agent tells of its work; `link` and the texts are already clean. */
 export interface Aviso {
   agente: IdDoAgente
-  fase: (typeof FASES)[number]
+  fase: (typeof AVISO.fase)[number]
   texto: string
   frente?: Frente['id']
   solucao?: string
-  onde?: (typeof ONDE)[number]
-  motivo?: (typeof MOTIVOS)[number]
+  onde?: (typeof AVISO.onde)[number]
+  motivo?: (typeof AVISO.motivo)[number]
   link?: string
-  resultado?: (typeof RESULTADOS)[number]
+  resultado?: (typeof AVISO.resultado)[number]
   /** An item of the "Com você" queue. */
   pendencia?: string
 }
 
-const AGENTES: IdDoAgente[] = EQUIPE.map(({ id }) => id)
 const LIMITE_TEXTO = 120
 const LIMITE_LINK = 500
 
@@ -39,7 +32,7 @@ const FRASES = {
   segredo: 'Não mande senha, código nem chave no aviso: só diga o que está fazendo.',
   solucao:
     'solucao precisa ser o "id" da solução, como aparece em solucoes_plano: letras minúsculas, números e hífen, até 40.',
-  semMotivo: `Com a fase "com_voce", diga o motivo (o que a pessoa precisa fazer): ${MOTIVOS.join(', ')}.`,
+  semMotivo: `Com a fase "com_voce", diga o motivo (o que a pessoa precisa fazer): ${AVISO.motivo.join(', ')}.`,
   motivoDemais:
     'motivo só vale com a fase "com_voce". Se o trabalho parou esperando a pessoa, mande a fase "com_voce"; se não parou, tire o motivo.',
   link: 'link precisa ser um endereço completo que começa com https://.',
@@ -79,8 +72,8 @@ function conferirLink(valor: unknown) {
 export function conferirAviso(entrada: unknown): Aviso {
   const { agente, fase, texto, frente, solucao, onde, motivo, link, resultado, pendencia } = objeto(entrada)
   const aviso: Aviso = {
-    agente: umDe('agente', agente, AGENTES),
-    fase: umDe('fase', fase, FASES, 'uma destas'),
+    agente: umDe('agente', agente, IDS_DA_EQUIPE),
+    fase: umDe('fase', fase, AVISO.fase, 'uma destas'),
     texto: conferirTexto(texto),
   }
   if (!vazio(frente)) aviso.frente = umDe('frente', frente, IDS_DAS_FRENTES, 'uma destas')
@@ -88,13 +81,13 @@ export function conferirAviso(entrada: unknown): Aviso {
     if (!ehSolucao(solucao)) throw new ErroOperacao(FRASES.solucao)
     aviso.solucao = solucao
   }
-  if (!vazio(onde)) aviso.onde = umDe('onde', onde, ONDE)
+  if (!vazio(onde)) aviso.onde = umDe('onde', onde, AVISO.onde)
   if (fase === 'com_voce') {
     if (vazio(motivo)) throw new ErroOperacao(FRASES.semMotivo)
-    aviso.motivo = umDe('motivo', motivo, MOTIVOS)
+    aviso.motivo = umDe('motivo', motivo, AVISO.motivo)
   } else if (!vazio(motivo)) throw new ErroOperacao(FRASES.motivoDemais)
   if (!vazio(link)) aviso.link = conferirLink(link)
-  if (fase === 'fim') aviso.resultado = vazio(resultado) ? 'feito' : umDe('resultado', resultado, RESULTADOS)
+  if (fase === 'fim') aviso.resultado = vazio(resultado) ? 'feito' : umDe('resultado', resultado, AVISO.resultado)
   else if (!vazio(resultado)) throw new ErroOperacao(FRASES.resultadoDemais)
   if (!vazio(pendencia)) {
     if (!ehPendencia(pendencia)) throw new ErroOperacao(FRASES.pendencia)

@@ -1,6 +1,6 @@
 import { DIA_MS } from '../../negocio/datas.ts'
+import { type Agente, agenteDe, EQUIPE } from '../../negocio/equipe.ts'
 import { diaEm } from '../relogio.ts'
-import { type Agente, agenteDe, EQUIPE } from './equipe.ts'
 import { esperandoDe, itemDaFila, type Pendencias, pendenciasDe } from './pendencias.ts'
 import type { AvisoGuardado, Registro } from './registros.ts'
 

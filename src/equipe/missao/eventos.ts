@@ -1,5 +1,5 @@
+import { agenteDe } from '../../negocio/equipe.ts'
 import type { Aviso } from './conferir.ts'
-import { agenteDe } from './equipe.ts'
 
 /** The company that a notice is about. */
 export interface Empresa {

@@ -1,6 +1,6 @@
+import type { IdDoAgente } from '../../negocio/equipe.ts'
 import { limpoDoExemplo } from '../../negocio/limpeza.ts'
 import type { Aviso } from './conferir.ts'
-import type { IdDoAgente } from './equipe.ts'
 import { daEmpresa, type Empresa, type EventoDaEquipe, eventoDoAviso } from './eventos.ts'
 
 const NOME_PADRAO = 'Empresa Exemplo'

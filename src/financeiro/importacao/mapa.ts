@@ -1,3 +1,4 @@
+import { PLANILHA } from '../../negocio/palavras.ts'
 import { cortar, ehObjeto, emUmaLinha, type Objeto } from '../../negocio/texto.ts'
 import { ErroFinanceiro } from '../dinheiro-datas.ts'
 import { chaveTexto, SITUACOES, type Situacao, TIPOS, type Tipo } from '../livro/livro.ts'
@@ -160,14 +161,14 @@ function juntarValores<T extends string>(sentidos: readonly T[], listas: string[
 
 const veio = (mapa: Objeto, ...chaves: string[]) => chaves.some(chave => mapa[chave] !== undefined)
 
-function lerTipo(mapa: Objeto, tipo: string, colunas: readonly string[]) {
+function lerTipo(mapa: Objeto, tipo: (typeof PLANILHA.tipo)[number], colunas: readonly string[]) {
   if (tipo === 'coluna') {
     const coluna = exigirColuna(mapa, 'coluna_tipo', colunas)
     const listas = TIPOS.map(sentido => lerValores(mapa, sentido))
     return { coluna, sentidoDe: juntarValores(TIPOS, listas, FRASES.tipoSemValores) }
   }
   if (veio(mapa, 'coluna_tipo', 'valores_entrada', 'valores_saida')) throw new ErroFinanceiro(FRASES.tipoSemColuna)
-  return tipo as Tipo | 'sinal'
+  return tipo
 }
 
 function lerSituacao(mapa: Objeto, coluna: number | undefined, listas: string[][]) {
@@ -188,8 +189,8 @@ export function conferirMapa(mapa: unknown, colunas: readonly string[]): Mapa {
   if (!ehObjeto(mapa)) throw new ErroFinanceiro(FRASES.mapa)
   const fora = estranhas(mapa, CHAVES)
   if (fora) throw new ErroFinanceiro(FRASES.chaves(fora))
-  const tipo = mapa.tipo === 'saída' ? 'saida' : mapa.tipo
-  if (typeof tipo !== 'string' || ![...TIPOS, 'sinal', 'coluna'].includes(tipo)) throw new ErroFinanceiro(FRASES.tipo)
+  const tipo = PLANILHA.tipo.find(nome => nome === (mapa.tipo === 'saída' ? 'saida' : mapa.tipo))
+  if (!tipo) throw new ErroFinanceiro(FRASES.tipo)
   const coluna = (chave: string) => acharColuna(mapa, chave, colunas)
   // the first fault in this order is the one told
   const data = exigirColuna(mapa, 'data', colunas)

@@ -1,4 +1,5 @@
 import { ErroComFrase } from '../../negocio/erro.ts'
+import { CARTAO } from '../../negocio/palavras.ts'
 import { corHex, ehObjeto, emUmaLinha, type Objeto } from '../../negocio/texto.ts'
 
 /** A refused dashboard update: a whole sentence that names the field by its path. */
@@ -6,7 +7,7 @@ export class ErroPainel extends ErroComFrase {
   override name = 'ErroPainel'
 }
 
-const FORMATOS = ['brl', 'pct', 'inteiro', 'numero'] as const
+const FORMATOS = CARTAO.formato
 
 /** A figure; null is one that was not read, never zero. */
 export type Figura = number | null

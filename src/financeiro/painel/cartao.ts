@@ -1,3 +1,4 @@
+import { CARTAO } from '../../negocio/palavras.ts'
 import { dataValida } from '../dinheiro-datas.ts'
 import {
   ErroPainel,
@@ -14,7 +15,7 @@ import {
 } from './campos.ts'
 
 const LADOS = ['esquerda', 'direita', 'topo'] as const
-const SERIES = ['linha', 'barras'] as const
+const SERIES = CARTAO.serie
 
 export interface Cartao {
   id: string

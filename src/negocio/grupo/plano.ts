@@ -6,7 +6,7 @@ export const INDICADORES_DE_META = ['receita', 'despesas', 'resultado', 'margem'
 export const LIMITE_METAS = 12
 export const LIMITE_NOTA = 4000
 const LIMITE_NOME = 80
-const FORMATOS = ['brl', 'pct', 'inteiro'] as const
+export const FORMATOS = ['brl', 'pct', 'inteiro'] as const
 const PRAZO = /^\d{4}-(0[1-9]|1[0-2])(-(0[1-9]|[12]\d|3[01]))?$/
 
 type IndicadorDeMeta = (typeof INDICADORES_DE_META)[number]

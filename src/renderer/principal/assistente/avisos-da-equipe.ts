@@ -1,11 +1,11 @@
 import { limpoDoAviso } from '../../../negocio/limpeza.ts'
+import { AVISO } from '../../../negocio/palavras.ts'
 import { corHex, type Objeto, textoDe } from '../../../negocio/texto.ts'
-import { FINS, ICONES_DA_EQUIPE, LUGARES_DE_TRABALHO, RESULTADOS, umDe } from '../central/trabalho.ts'
+import { FINS, ICONES_DA_EQUIPE, RESULTADOS, umDe } from '../central/trabalho.ts'
 import type { EventoDeAgente } from './equipe.ts'
 
 const SEM_COR = '#64748b'
 const MAIOR = { titulo: 40, texto: 200 }
-const MOTIVOS = ['login', 'codigo', 'qr', 'pagamento', 'termos', 'captcha', 'decisao']
 
 const PASSOS: Record<string, Pick<EventoDeAgente, 'kind' | 'label' | 'action'>> = {
   chrome: { kind: 'browser', action: 'navigate', label: 'trabalhando no navegador' },
@@ -34,7 +34,7 @@ function oQueConta({ fase, onde, motivo, pendencia, resultado }: Objeto) {
     case 'passo':
       return daTabela(PASSOS, onde) ?? OUTRO_PASSO
     case 'com_voce': {
-      const porque = umDe(MOTIVOS, textoDe(motivo))
+      const porque = umDe(AVISO.motivo, textoDe(motivo))
       const pedida = identificador(pendencia)
       return {
         kind: 'agent-waiting',
@@ -57,7 +57,7 @@ export function missionEventsFrom(aviso: Objeto): EventoDeAgente[] {
   if (!agente || !contado) return []
   const empresa = identificador(aviso.empresa)
   const frente = identificador(aviso.frente)
-  const onde = umDe(LUGARES_DE_TRABALHO, textoDe(aviso.onde))
+  const onde = umDe(AVISO.onde, textoDe(aviso.onde))
   return [
     {
       t: 'event',
