@@ -1,6 +1,46 @@
 import { emPalavras } from './texto.ts'
 
-/** A longer text says more than such a name. */
+// What banks, cards and shops call the rows of their files, whoever reads them. Most stand one a line, over the plain
+// words of a text (`emPalavras`): a name that nobody knew yet is one more line.
+
+const algumDe = (nomes: readonly RegExp[]) => {
+  const todos = new RegExp(`^(?:${nomes.map(nome => nome.source).join('|')})$`)
+  return (texto: string) => todos.test(emPalavras(texto))
+}
+
+/** Money that the bank puts into an investment or takes back from it, and not what that earned or cost. */
+export const ehAplicacao = algumDe([
+  /bb rende facil/,
+  /dinheiro reservado/,
+  /(aplic|aplicacao|res aplic|resg|resgate)( (aut|autom|automatic[ao]|de|em|vencto))*( (cdb|contamax|fundos?|invest|investimentos?|lc[ai]|mais|poupanca|rdb|tesouro)\b.*)?/,
+])
+
+/** The payment of a card's bill, in the statement of the account that paid it. */
+export const ehFaturaDoCartao = algumDe([
+  /.*\bfat(ura)? (d[eo] )?cartao\b.*/,
+  /(pagamento|pagto|pgto|pag) d[ae] fatura/,
+  /fatura paga\b.*/,
+  /(gastos|pagamento|pagto|pgto|pag) (d[eo] )?cartao (de )?credito\b.*/,
+])
+
+/** The same payment in the card's bill, where it stands with a minus: its purchases have none. */
+export const ehPagamentoNaFatura = algumDe([
+  /pagamento (recebido|on line|efetuado)/,
+  /pagamentos validos normais/,
+  /inclusao de pagamento/,
+  /pag fatura boleto/,
+])
+
+/** "Parcela 3/10", looked for behind its column's name: a bare "3/10" is a date where that is no "Parcela". */
+export const PARCELA = /(?:^parcela: |\bparcela )(\d{1,3})(?:\/| de )(?!0*1\b)(\d{1,3})(?![\d/])/i
+
+/** In "Restaurante 1/3", what the next instalment says otherwise. */
+export const NUMERO_DA_PARCELA = /\d+(?=\/\d)/
+
+// \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
+export const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
+
+/** A longer text says more than the name of a balance or a total. */
 const MAIOR_NOME = 60
 const COMECO = /^[^a-z]*(s ?a ?l ?d ?o|sdo|total|totais|subtotal|soma)\b/i
 

@@ -1,3 +1,4 @@
+import { ehPagamentoNaFatura } from '../../negocio/nome-de-linha.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import type { Campos, Tipo } from '../livro/livro.ts'
 import type { Mapa } from './mapa.ts'
@@ -8,12 +9,9 @@ const OUTRA_MOEDA = /^(?!brl$|r\$|rea(l|is)\b)./i
 /** "Receita estimada (USD)"; one that names reais too tells what they were converted from. */
 const EM_OUTRA_MOEDA = /^(?!.*(\bbrl\b|r\$|\breais\b)).*(\b(usd|eur|gbp|euros?)\b|\bd[oó]lar|us\$|€|£)/i
 const DEBITO = /^(d|d[eé]b(itos?)?|debit|sa[ií]das?|despesas?|(pix|ted|transfer[eê]ncia) enviad[oa])$/i
-/** How a card's bill calls its payment, which stands there with a minus: its purchases have none. */
-const PAGOU_A_FATURA =
-  /^(pagamento (recebido|on line|efetuado)|pagamentos validos normais|inclus[aã]o de pagamento|pag fatura boleto)$/i
 /** Only an account has a balance beside each row: "Pagamento efetuado" is an expense there. */
 export const pagouAFatura = (colunas: readonly string[]) =>
-  colunas.some(coluna => /^saldo/i.test(coluna)) ? () => false : (celula: string) => PAGOU_A_FATURA.test(celula)
+  colunas.some(coluna => /^saldo/i.test(coluna)) ? () => false : ehPagamentoNaFatura
 const DE_SITUACAO = /\b(status|situa[cç][aã]o)/i
 /** What a sale was paid with and whether it was: "Saldo em conta" is no balance there. */
 export const COMO_PAGOU = /\b(forma|meio|m[eé]todo)\b|pagamento$|payment|status|situa[cç][aã]o/i

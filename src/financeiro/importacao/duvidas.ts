@@ -1,9 +1,10 @@
+import { ehFaturaDoCartao, NUMERO_DA_PARCELA } from '../../negocio/nome-de-linha.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { emCentavos, somarDias } from '../dinheiro-datas.ts'
 import { type Candidato, LIMITE_CANCELAR } from '../livro/lancamentos.ts'
 import { type Campos, chaveTexto, type Historia, type Lancamento, type Livro } from '../livro/livro.ts'
 import { type Leitura, totaisDoArquivo } from './candidatos.ts'
-import { ehFaturaDoCartao, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 
 const MESMO_CODIGO =
   'Se outra planilha usa os mesmos códigos (1, 2, 3... ou os pedidos de outra loja), um lançamento toma o lugar do outro: use financeiro_cancelar com só estes "ids", importe os dois arquivos de novo sem "identificador" e siga os avisos'
@@ -69,8 +70,6 @@ const FRASES = {
 
 /** What the records of one movement of money have in common, wherever they came from. */
 const movimentoDe = ({ data, tipo, valor }: Campos) => `${data}|${tipo}|${emCentavos(valor)}`
-
-const NUMERO_DA_PARCELA = /\d+(?=\/\d)/
 
 /**
  * Knows an entry of which the file holds another instalment: "Restaurante 1/3" beside its "Restaurante 2/3", which a

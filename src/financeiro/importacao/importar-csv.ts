@@ -1,4 +1,4 @@
-import { ehNomeDeTotal } from '../../negocio/nome-de-linha.ts'
+import { ehAplicacao, ehNomeDeTotal, LINHA_DE_TOTAL, PARCELA } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { cortar } from '../../negocio/texto.ts'
 import {
@@ -18,7 +18,7 @@ import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from
 import type { Leitura } from './candidatos.ts'
 import { COMO_PAGOU, contradicoes, pagouAFatura } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
-import { acharSaldos, ehAplicacao, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
 
 /** How the file writes its amounts and dates, and the day on which it is read. */
@@ -44,12 +44,6 @@ export interface LeituraDeCsv extends Leitura {
 }
 
 export const NUMERO_ESCRITO = { br: '1.234,56', us: '1,234.56' }
-
-// \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
-const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
-
-/** "Parcela 3/10", looked for behind its column's name: a bare "3/10" is a date where that is no "Parcela". */
-const PARCELA = /(?:^parcela: |\bparcela )(\d{1,3})(?:\/| de )(?!0*1\b)(\d{1,3})(?![\d/])/i
 
 const MAIOR_DESCRICAO = 120
 

@@ -1,3 +1,4 @@
+import { ehAplicacao } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { cortar } from '../../negocio/texto.ts'
 import { dma, emReais, somarDias } from '../dinheiro-datas.ts'
@@ -5,7 +6,7 @@ import { type Campos, chaveTexto, criarContagem, idDe } from '../livro/livro.ts'
 import type { Leitura } from './candidatos.ts'
 import { categoriaDe, conferirMapaDoExtrato } from './mapa.ts'
 import { type ExtratoOfx, lerOfx, type TransacaoOfx } from './ofx.ts'
-import { acharSaldos, ehAplicacao, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 
 export type LeituraDeOfx = Leitura & Pick<ExtratoOfx, 'saldo'>
 

@@ -1,23 +1,10 @@
 import { type Nome, nomeDe } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
-import { emPalavras } from '../../negocio/texto.ts'
 
 export const MOTIVO_DE_SALDO = 'linha de saldo do extrato (é o que havia na conta, não dinheiro que entrou ou saiu)'
 
 const PALAVRA = /[a-zà-ú]{3}/i
 const MOVIMENTO = /\b(pix|ted|transf\w*|boleto)\b/i
-
-/** Money that the bank puts into an investment or takes back from it, and not what that earned or cost. */
-const APLICACAO =
-  /^(bb rende facil|dinheiro reservado|(aplic|aplicacao|res aplic|resg|resgate)( (aut|autom|automatic[ao]|de|em|vencto))*( (cdb|contamax|fundos?|invest|investimentos?|lc[ai]|mais|poupanca|rdb|tesouro)\b.*)?)$/
-
-export const ehAplicacao = (texto: string) => APLICACAO.test(emPalavras(texto))
-
-/** How an account's statement calls the payment of a card's bill. */
-const FATURA_DO_CARTAO =
-  /\bfat(ura)? (d[eo] )?cartao\b|^(pagamento|pagto|pgto|pag) d[ae] fatura$|^fatura paga\b|^(gastos|pagamento|pagto|pgto|pag) (d[eo] )?cartao (de )?credito\b/
-
-export const ehFaturaDoCartao = (texto: string) => FATURA_DO_CARTAO.test(emPalavras(texto))
 
 /**
  * Banks list balances among the transactions, in the same column of amounts. Gives the rows that are one, and those whose
