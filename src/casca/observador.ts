@@ -1,6 +1,7 @@
-import { type FSWatcher, lstatSync, readdirSync, watch } from 'node:fs'
+import { type FSWatcher, lstatSync, watch } from 'node:fs'
 import { join, sep } from 'node:path'
 import { semNotas } from '../negocio/arquivos.ts'
+import { entradasJa } from '../negocio/sistema.ts'
 
 const SOSSEGO_MS = 2500
 
@@ -34,8 +35,8 @@ function vigiarCadaPasta(raiz: string, ouvir: Ouvir, aoMudarPasta: () => void) {
         if (evento === 'rename' && nome && !semNotas(nome)) renovar(join(pasta, nome))
       })
       vigias.set(pasta, vigia)
-      for (const entrada of readdirSync(pasta, { withFileTypes: true }))
-        if (entrada.isDirectory() && !semNotas(entrada.name)) entrar(join(pasta, entrada.name))
+      for (const { name, pasta: ehPasta } of entradasJa(pasta))
+        if (ehPasta && !semNotas(name)) entrar(join(pasta, name))
     } catch {
       // gone again, or closed to this person: the folders beside it are watched all the same
     }
