@@ -79,7 +79,7 @@ import {
 import { Marcacao } from './html.ts'
 
 /** The names that pages and editions use. */
-const ICONES: Record<string, IconNode> = {
+const ICONES = {
   activity: Activity,
   'adjustments-horizontal': SlidersHorizontal,
   alert: TriangleAlert,
@@ -155,12 +155,16 @@ const ICONES: Record<string, IconNode> = {
   wallet: Wallet,
   wrench: Wrench,
   x: X,
-}
+} satisfies Record<string, IconNode>
+
+export type NomeDeIcone = keyof typeof ICONES
 
 const SVG = 'http://www.w3.org/2000/svg'
 
-/** A name that is not in the set draws the sparkles, as an edition may name icons freely. */
-export function svgDoIcone(nome: string, tamanho = 16) {
+/** For a name that the code doesn't choose: an edition may name icons freely, and the sparkles stand for what isn't in the set. */
+export const iconeChamado = (nome = '') => (Object.hasOwn(ICONES, nome) ? (nome as NomeDeIcone) : 'sparkles')
+
+export function svgDoIcone(nome: NomeDeIcone, tamanho = 16) {
   const svg = document.createElementNS(SVG, 'svg')
   const atributos = {
     class: 'i',
@@ -175,7 +179,7 @@ export function svgDoIcone(nome: string, tamanho = 16) {
     'aria-hidden': 'true',
   }
   for (const [chave, valor] of Object.entries(atributos)) svg.setAttribute(chave, String(valor))
-  for (const [marca, dados] of (Object.hasOwn(ICONES, nome) && ICONES[nome]) || Sparkles) {
+  for (const [marca, dados] of ICONES[nome]) {
     const traco = document.createElementNS(SVG, marca)
     for (const [chave, valor] of Object.entries(dados)) traco.setAttribute(chave, String(valor))
     svg.append(traco)
@@ -184,7 +188,7 @@ export function svgDoIcone(nome: string, tamanho = 16) {
 }
 
 /** The same for a template. */
-export const icone = (nome: string, tamanho?: number) => new Marcacao(svgDoIcone(nome, tamanho).outerHTML)
+export const icone = (nome: NomeDeIcone, tamanho?: number) => new Marcacao(svgDoIcone(nome, tamanho).outerHTML)
 
 /** Gives every element with data-icon its icon; elements that have it already stay as they are. */
 export function montarIcones(raiz: ParentNode = document) {
@@ -193,6 +197,6 @@ export function montarIcones(raiz: ParentNode = document) {
     if (elemento.dataset.iconMounted === nome) continue
     elemento.querySelector(':scope > svg.i')?.remove()
     elemento.dataset.iconMounted = nome
-    elemento.prepend(svgDoIcone(nome, Number(elemento.dataset.iconSize) || 16))
+    elemento.prepend(svgDoIcone(iconeChamado(nome), Number(elemento.dataset.iconSize) || 16))
   }
 }

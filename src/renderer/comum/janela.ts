@@ -3,7 +3,7 @@ import { svgDoIcone } from './icones.ts'
 
 // What the windows beside the main one share.
 
-const ICONES = { ok: 'check', erro: 'alert', nota: 'circle-alert' }
+const ICONES = { ok: 'check', erro: 'alert', nota: 'circle-alert' } as const
 
 /** Says in a live region how the last action went; without a text it falls silent. */
 export function dizer(lugar: HTMLElement, texto = '', tom: keyof typeof ICONES = 'erro') {

@@ -1,7 +1,7 @@
 import { descrever } from './descrever.ts'
 import { efeitosReduzidos } from './efeitos.ts'
 import { elemento } from './html.ts'
-import { svgDoIcone } from './icones.ts'
+import { type NomeDeIcone, svgDoIcone } from './icones.ts'
 import { aberturaDoLeque, type Pose, poseSobOPonteiro, VAGAS } from './leque-poses.ts'
 
 interface OpcoesDoLeque<T> {
@@ -27,7 +27,7 @@ const DURACAO = { entrada: 1300, giro: 650, saida: 450 }
 const FORA = { x: 40, rot: 30, scale: 0.5, opacity: 0 }
 const ESCONDIDA: Pose = { x: 0, y: 0, rot: 0, scale: 0.3, opacity: 0, z: 0 }
 
-function seta(rotulo: string, icone: string) {
+function seta(rotulo: string, icone: NomeDeIcone) {
   const botao = elemento('button', 'fan-arrow botao-icone', svgDoIcone(icone, 18))
   botao.type = 'button'
   botao.title = botao.ariaLabel = rotulo

@@ -1,7 +1,7 @@
-import { montarIcones } from '../comum/icones.ts'
+import { montarIcones, type NomeDeIcone } from '../comum/icones.ts'
 
 /** Shows a toggle's state. */
-export function rotularBotao(id: string, rotulo: string, icone: string, pressionado: boolean) {
+export function rotularBotao(id: string, rotulo: string, icone: NomeDeIcone, pressionado: boolean) {
   const botao = document.getElementById(id)
   if (!botao) return
   botao.setAttribute('aria-pressed', String(pressionado))

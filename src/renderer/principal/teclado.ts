@@ -6,7 +6,7 @@ import { definirMovimento } from './acoes/movimento.ts'
 import { voltarUmPasso } from './camadas.ts'
 import { estado } from './cerebro/estado.ts'
 import { focarBusca } from './leitura/busca.ts'
-import { alternarTela, coberturasAbertas, telaAberta, telaDaLetra } from './telas.ts'
+import { alternarTela, coberturasAbertas, telaAberta, telaDaLetra, tomarLetra } from './telas.ts'
 
 interface Atalho {
   agir(): unknown
@@ -81,4 +81,7 @@ function atenderTecla(tecla: KeyboardEvent) {
 }
 
 /** The window's keys, with or without the brain. What takes every key while it is open, such as the menu, reads its own. */
-export const ligarTeclado = () => window.addEventListener('keydown', atenderTecla)
+export function ligarTeclado() {
+  Object.keys(DO_CEREBRO).forEach(tomarLetra)
+  window.addEventListener('keydown', atenderTecla)
+}

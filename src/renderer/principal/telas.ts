@@ -22,6 +22,8 @@ export interface Cobertura {
 export interface Tela extends Cobertura, Camada {
   /** Its button in the dock. While that is hidden, nothing leads to the screen. */
   botao: HTMLElement
+  /** What the button calls it. */
+  nome: string
   /** The letter that opens and closes it. */
   tecla: string
   /** The screens from which its letter leads here too. */
@@ -38,6 +40,7 @@ const SAIDA_MS = 220
 
 const coberturas: Cobertura[] = []
 const telas: Tela[] = []
+const letras = new Set<string>()
 
 const aberta = ({ classe }: Cobertura) => document.body.classList.contains(classe)
 
@@ -71,8 +74,19 @@ export function registrarCobertura(cobertura: Cobertura) {
   return (sim: boolean) => void document.body.classList.toggle(cobertura.classe, sim)
 }
 
+/** A letter means one thing in the window: the second who wants it is told. */
+export function tomarLetra(letra: string) {
+  if (letras.has(letra)) throw new Error(`a tecla "${letra}" já tem dono`)
+  letras.add(letra)
+}
+
 export function registrarTela(tela: Tela) {
-  const { elemento, botao, deixa, fechar } = tela
+  const { elemento, botao, nome, tecla, deixa, fechar } = tela
+  tomarLetra(tecla)
+  const letra = tecla.toUpperCase()
+  const rotulo = `${nome} (${letra})`
+  botao.ariaLabel = rotulo
+  botao.querySelector('.dock-tip')!.textContent = `${nome} · ${letra}`
   const cobrir = registrarCobertura(tela)
   const camada = registrarCamada({ voltar: fechar, ceder: fechar, ...tela })
   telas.push(tela)
@@ -88,6 +102,7 @@ export function registrarTela(tela: Tela) {
   }
 
   return {
+    rotulo,
     /** Shows it in the place of any other. */
     mostrar() {
       for (const outra of telas) if (outra !== tela && aberta(outra)) outra.fechar()

@@ -13,7 +13,7 @@ const PASSOS: Record<string, Pick<EventoDeAgente, 'kind' | 'label' | 'action'>> 
 }
 const OUTRO_PASSO = { kind: 'agent-note', label: 'seguindo o trabalho' } as const
 
-const ESPECIALISTA = { type: 'especialista', label: 'Especialista', color: '#7b2cbf', icon: 'sparkles' }
+const ESPECIALISTA = { type: 'especialista', label: 'Especialista', color: '#7b2cbf', icon: 'sparkles' } as const
 const FASES_DO_ESPECIALISTA: Record<string, Pick<EventoDeAgente, 'kind' | 'label' | 'resultado'>> = {
   inicio: { kind: 'agent-start', label: 'preparando a sua entrega' },
   pronto: { kind: 'agent-stop', resultado: 'feito', label: 'entrega pronta' },

@@ -1,6 +1,6 @@
 import type { ComandoDoChat, ItemAoVivo, ItemDoChat, ItemGuardado } from '../../../motor/mensagens.ts'
 import { elemento, porId } from '../../comum/html.ts'
-import { svgDoIcone } from '../../comum/icones.ts'
+import { iconeChamado, svgDoIcone } from '../../comum/icones.ts'
 import { religarNotas } from '../../comum/markdown.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import type { EstadoDaIa } from '../globais.ts'
@@ -190,7 +190,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
   }
 
   for (const { icon, text, agente } of dadosDaEdicao.sugestoes) {
-    const botao = elemento('button', 'chat-chip', svgDoIcone(icon, 15), text)
+    const botao = elemento('button', 'chat-chip', svgDoIcone(iconeChamado(icon), 15), text)
     botao.type = 'button'
     botao.addEventListener('click', () => {
       if (agente) window.__claude?.agente?.(agente)

@@ -21,7 +21,7 @@ test('agents show while their notices come, and longer while they wait for the p
     emRepouso: () => true,
   })
   const avisar = (type: string, kind: EventoDeAgente['kind'], label = '', agora = 0) => {
-    const agent = { id: `missao:${type}`, type, label: type, color: '#7b2cbf', icon: 'mail' }
+    const agent = { id: `missao:${type}`, type, label: type, color: '#7b2cbf', icon: 'mail' as const }
     equipe.applyAgentEvent({ t: 'event', missao: true, agent, kind, label }, agora)
   }
   const mostrar = () => lista.map(({ id, doing, espera }) => [id, doing, espera])

@@ -1,3 +1,4 @@
+import type { NomeDeIcone } from '../../comum/icones.ts'
 import type { EstadoDaIa, InterfaceDoCerebro } from '../globais.ts'
 
 const MINUTO = 60_000
@@ -11,7 +12,7 @@ export interface MetaDoAgente {
   label: string
   /** "#rrggbb" */
   color: string
-  icon: string
+  icon: NomeDeIcone
 }
 
 /** Something that an agent at work tells. */

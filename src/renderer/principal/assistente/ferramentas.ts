@@ -1,5 +1,7 @@
+import type { NomeDeIcone } from '../../comum/icones.ts'
+
 /** How a tool line names what the assistant does. The first row whose pattern fits the tool's name holds. */
-const FERRAMENTAS: [nome: RegExp, fazendo: string, feito: string, icone: string][] = [
+const FERRAMENTAS: [nome: RegExp, fazendo: string, feito: string, icone: NomeDeIcone][] = [
   [/^(Bash|PowerShell)$/, 'Rodando', 'Rodou', 'square-terminal'],
   [/^(Edit|Write|MultiEdit|NotebookEdit)$/, 'Editando', 'Editou', 'file-pen'],
   [/^Read$/, 'Lendo', 'Leu', 'book-open'],

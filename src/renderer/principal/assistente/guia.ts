@@ -2,7 +2,7 @@ import type { PassoDoGuia } from '../../../negocio/edicao.ts'
 import { ehObjeto, objetoDoJson } from '../../../negocio/texto.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { elemento, html, porId, preencher } from '../../comum/html.ts'
-import { svgDoIcone } from '../../comum/icones.ts'
+import { iconeChamado, svgDoIcone } from '../../comum/icones.ts'
 import { trocarF2 } from '../../comum/teclas.ts'
 import { sairDoCinema } from '../acoes/cinema.ts'
 import { registrarCamada } from '../camadas.ts'
@@ -111,7 +111,7 @@ export function createGuide({ ask, openClaude, focusSearch }: OpcoesDoGuia) {
           )}
         </div>
         <div class="guide-passo" aria-live="polite">
-          ${svgDoIcone(icon, 20)}
+          ${svgDoIcone(iconeChamado(icon), 20)}
           <h3 class="titulo">${title}</h3>
           <p>${trocarF2(text)}</p>
         </div>

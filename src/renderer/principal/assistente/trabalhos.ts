@@ -61,7 +61,7 @@ const hora = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digi
 
 const cartaoDoAgente = ({ id, label, color, icon, doing }: MembroEmAcao) => html`
   <button type="button" class="wm-agente" data-agente="${id}">
-    ${ladrilhoDeIcone(icon || 'sparkles', color)}<b>${label}</b><small>${doing || 'Em execução'}</small>
+    ${ladrilhoDeIcone(icon, color)}<b>${label}</b><small>${doing || 'Em execução'}</small>
   </button>`
 
 const linhaDoItem = ({ id, at, who, text, count = 1, node, kind }: ItemDeAtividade) => html`

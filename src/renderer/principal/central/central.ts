@@ -54,6 +54,7 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
     classe: 'central-on',
     elemento: secao,
     botao: naDoca,
+    nome: 'Central',
     tecla: 'o',
     sobre: ['empresa', 'grupo'],
     esperaOMenu: true,
@@ -69,7 +70,7 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
     const { length: esperam } = esperando(estado.retrato?.comVoce)
     naDoca.hidden = !estado.disponivel
     naDoca.dataset.n = String(esperam)
-    naDoca.ariaLabel = esperam ? `Central (O): ${contar(esperam, 'coisa', 'coisas')} com você` : 'Central (O)'
+    naDoca.ariaLabel = esperam ? `${tela.rotulo}: ${contar(esperam, 'coisa', 'coisas')} com você` : tela.rotulo
   }
   function mudar(mudanca: Partial<EstadoDaCentral>) {
     Object.assign(estado, mudanca)

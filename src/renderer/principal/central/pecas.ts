@@ -1,5 +1,5 @@
 import { html, type Marcacao } from '../../comum/html.ts'
-import { icone } from '../../comum/icones.ts'
+import { icone, type NomeDeIcone } from '../../comum/icones.ts'
 import type { Acao } from './acoes.ts'
 import type { EstadoDaCentral } from './estado.ts'
 
@@ -23,7 +23,7 @@ interface Botao {
   texto?: string
   /** What stands in it instead of a text. */
   dentro?: Marcacao
-  icone?: string
+  icone?: NomeDeIcone
   classe?: string
   dica?: string | false
   /** For an icon without a text. */
@@ -56,7 +56,7 @@ export function botao(
 
 interface Faixa {
   tom: string
-  icone: string
+  icone: NomeDeIcone
   /** The first part stands out. */
   diz: readonly [string, string]
 }

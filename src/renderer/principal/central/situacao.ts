@@ -1,4 +1,5 @@
 import { ehNumero } from '../../../negocio/numeros.ts'
+import type { NomeDeIcone } from '../../comum/icones.ts'
 import { contar } from '../../comum/texto.ts'
 import { type EstadoDaCentral, esperando } from './estado.ts'
 import { quantasJaUsa } from './mapa/frente.ts'
@@ -7,7 +8,7 @@ import { quantasJaUsa } from './mapa/frente.ts'
 
 export interface AcaoPrincipal {
   rotulo: string
-  icone: string
+  icone: NomeDeIcone
   ajuda: string
   acao: 'de-novo' | 'abrir-ficha' | 'ler' | 'conectar' | 'ver-com-voce' | 'ver-equipe' | 'rodar' | null
   tom?: 'atencao' | 'vivo'

@@ -1,5 +1,5 @@
 import { elemento, html, montar } from '../../comum/html.ts'
-import { svgDoIcone } from '../../comum/icones.ts'
+import { iconeChamado, svgDoIcone } from '../../comum/icones.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { ladrilhoDeLogo, logoSvg } from '../figuras/logos.ts'
 import { pedirAoAssistente } from '../painel-do-assistente.ts'
@@ -28,7 +28,7 @@ function cartaoDeAssistente({ id, label = id, role, icon, color }: Agente) {
   const pecas = montar(html`
     <div>
       <div class="cartao-topo">
-        <span class="ladrilho">${svgDoIcone(icon || 'sparkles', 18)}</span>
+        <span class="ladrilho">${svgDoIcone(iconeChamado(icon), 18)}</span>
         <div><b>${label}</b><small>${id}</small></div>
       </div>
       <p class="papel">${role}</p>

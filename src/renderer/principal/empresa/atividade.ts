@@ -1,6 +1,7 @@
 import type { Acao } from '../../../negocio/atividade.ts'
 import { textoDe } from '../../../negocio/texto.ts'
 import { elemento, html, preencher } from '../../comum/html.ts'
+import { iconeChamado } from '../../comum/icones.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { diaLocal, diaRelativo } from '../figuras/dias.ts'
 import { comSinal, formatarNumero } from '../figuras/numeros.ts'
@@ -43,7 +44,7 @@ function figuraDoItem({ valor, formato, sinal = 0, unidade }: Atividade) {
 
 const linhaDoItem = (item: Atividade, i: number) => html`
   <button class="item" type="button" data-item="${i}">
-    ${ladrilhoDeIcone(item.icone || 'activity', item.cor || COR_PADRAO)}
+    ${ladrilhoDeIcone(item.icone ? iconeChamado(item.icone) : 'activity', item.cor || COR_PADRAO)}
     <span><b title="${item.titulo}">${item.titulo}</b><small>${juntar(diaRelativo(item.data), item.sub)}</small></span>
     ${figuraDoItem(item)}
   </button>`

@@ -1,7 +1,7 @@
 import { descrever } from '../../comum/descrever.ts'
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
-import { svgDoIcone } from '../../comum/icones.ts'
+import { type NomeDeIcone, svgDoIcone } from '../../comum/icones.ts'
 import { inclinarAoPonteiro } from '../../comum/inclinar.ts'
 import { TINTA_ESCURA, tintaPara } from '../../comum/tintas.ts'
 
@@ -45,7 +45,7 @@ export function cartaoClicavel(dentro: HTMLElement, rotulo: string, acao: (carta
 }
 
 /** The head of a card; what has a tile of its own gives it in place of an icon's name. */
-export const cabecalhoDeCartao = (titulo: string, linha: string, icone: string | HTMLElement, cor = COR_PADRAO) =>
+export const cabecalhoDeCartao = (titulo: string, linha: string, icone: NomeDeIcone | HTMLElement, cor = COR_PADRAO) =>
   montar(html`
     <div class="cartao-topo">
       ${typeof icone === 'string' ? ladrilhoDeIcone(icone, cor) : icone}
@@ -58,7 +58,7 @@ export function porAcoes(cabecalho: HTMLElement, ...acoes: HTMLElement[]) {
   cabecalho.append(...acoes)
 }
 
-export function ladrilhoDeIcone(icone: string, cor: string) {
+export function ladrilhoDeIcone(icone: NomeDeIcone, cor: string) {
   const ladrilho = elemento('span', 'ladrilho', svgDoIcone(icone, 17))
   ladrilho.classList.toggle('claro', tintaPara(cor) === TINTA_ESCURA)
   ladrilho.style.setProperty('--c', cor)

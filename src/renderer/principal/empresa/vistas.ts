@@ -1,5 +1,6 @@
 import type { CartaoDoPainel, PainelDaTela } from '../../../financeiro/mensagens.ts'
 import { elemento } from '../../comum/html.ts'
+import { iconeChamado, type NomeDeIcone } from '../../comum/icones.ts'
 import type { criarLeque, Entrada } from '../../comum/leque.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { apresentacaoDosAgentes, cartoesDosAgentes } from './agentes.ts'
@@ -20,7 +21,7 @@ type IdDaVista = 'geral' | 'vendas' | 'marketing' | 'caixa' | 'pessoas' | 'agent
 interface Vista {
   id: IdDaVista
   rotulo: string
-  icone: string
+  icone: NomeDeIcone
   /** The line under its name. */
   sub: string
 }
@@ -37,7 +38,12 @@ const PADRAO: Vista[] = [
 /** In the order of the switcher, named as the edition names them. */
 export const VISTAS_EMPRESA = PADRAO.map(vista => {
   const { rotulo, icone, sub } = dadosDaEdicao.vistas[vista.id] ?? {}
-  return { ...vista, rotulo: rotulo || vista.rotulo, icone: icone || vista.icone, sub: sub || vista.sub }
+  return {
+    ...vista,
+    rotulo: rotulo || vista.rotulo,
+    icone: icone ? iconeChamado(icone) : vista.icone,
+    sub: sub || vista.sub,
+  }
 })
 
 export const vistaDe = (id: unknown) => VISTAS_EMPRESA.find(vista => vista.id === id)

@@ -1,9 +1,9 @@
 import { html, montar } from '../../comum/html.ts'
-import { icone } from '../../comum/icones.ts'
+import { icone, type NomeDeIcone } from '../../comum/icones.ts'
 import { logoSvg } from '../figuras/logos.ts'
 import { VISTAS_DO_GRUPO } from './estado.ts'
 
-const botaoDoMapa = (acao: string, nome: string, desenho: string) => html`
+const botaoDoMapa = (acao: string, nome: string, desenho: NomeDeIcone) => html`
   <button class="botao-icone" type="button" data-mapa="${acao}" title="${nome}" aria-label="${nome}">${icone(desenho)}</button>`
 
 /** The screen's fixed parts; what they show is written into them later. */

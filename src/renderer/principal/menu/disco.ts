@@ -1,5 +1,5 @@
 import { html, montar } from '../../comum/html.ts'
-import { svgDoIcone } from '../../comum/icones.ts'
+import { type NomeDeIcone, svgDoIcone } from '../../comum/icones.ts'
 import { direcaoDoItem, ITENS, RAIO } from './geometria.ts'
 
 export interface ItemDoMenu {
@@ -7,7 +7,7 @@ export interface ItemDoMenu {
   label: string
   /** For the middle of the disc, where the name is too long. */
   short?: string
-  icon: string
+  icon: NomeDeIcone
   hint?: string
   /** State of a toggle. */
   pressed?: boolean

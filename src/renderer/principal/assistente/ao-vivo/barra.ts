@@ -35,7 +35,7 @@ function abrirEquipe(chave = '') {
 const linhaDoMembro = ({ type, label, color, icon, doing, espera }: MembroEmAcao) => html`
   <button type="button" class="sb-item sb-agent working" data-agent="${type}" data-missao="1" style="--c: ${color}"
     title="${label}: ${doing}. Clique para ver a equipe.">
-    ${ladrilhoDeIcone(icon || 'sparkles', color)}
+    ${ladrilhoDeIcone(icon, color)}
     <span class="sb-texto"><b>${label}</b><small>${doing}</small></span>
     <i class="ponto" role="img" aria-label="${espera ? 'esperando você' : 'trabalhando'}"></i>
   </button>`

@@ -1,4 +1,5 @@
 import type { Retrato } from '../../../../operacao/retrato.ts'
+import type { NomeDeIcone } from '../../../comum/icones.ts'
 import type { Agente, Frente } from '../estado.ts'
 import type { Selo } from '../selo.ts'
 
@@ -6,7 +7,7 @@ import type { Selo } from '../selo.ts'
 
 type Catalogo = Retrato['catalogo']
 
-export const ICONES_DAS_FRENTES: Record<Frente['id'], string> = {
+export const ICONES_DAS_FRENTES: Record<Frente['id'], NomeDeIcone> = {
   vendas: 'briefcase',
   email: 'mail',
   site: 'layout',

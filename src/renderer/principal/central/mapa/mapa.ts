@@ -58,7 +58,7 @@ export const mioloDoMapa = (estado: EstadoDaCentral) => html`
   ${emblema(estado)}<b><span>${nomeDaEmpresa(estado)}</span></b>
   <p><span>${frentesNoPlano(estado.retrato!.mapa)}</span></p>`
 
-const MARCAS = { rodando: 'check', falhou: 'alert', com_voce: 'pointer' }
+const MARCAS = { rodando: 'check', falhou: 'alert', com_voce: 'pointer' } as const
 
 /** The corner mark says what the label says, readable from afar. */
 const marca = (andamento: string) =>
