@@ -246,15 +246,13 @@ test('a company that was added does not take the place of the one that its owner
 test("an open sheet learns what the person's Claude does, though no figure changes", async () => {
   await using app = await abrirApp()
   const janela = await app.janela()
-  await janela.executar(() => {
-    const real = window.setInterval
-    window.setInterval = ((fazer: () => void, ms: number) => real(fazer, Math.min(ms, 500))) as typeof setInterval
-  })
   await janela.executar(() => window.__grupo!.abrir())
   await janela.executar(() => window.__grupo!.abrirFicha('principal'))
   await janela.esperar(() => document.querySelector('.grp-feitos')?.textContent?.includes('Nenhuma ação registrada'))
   const acao = { em: new Date().toISOString(), frente: 'redes', oQue: 'Agendou a live' }
   await appendFile(join(app.pasta, '.produto/atividade.jsonl'), `${JSON.stringify(acao)}\n`)
+  // the window comes back
+  await janela.executar(() => document.dispatchEvent(new Event('visibilitychange')))
   await janela.esperar(() => document.querySelector('.grp-acao p')?.textContent === 'Agendou a live')
 })
 

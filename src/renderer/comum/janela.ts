@@ -11,22 +11,6 @@ export function dizer(lugar: HTMLElement, texto = '', tom: keyof typeof ICONES =
   lugar.replaceChildren(...(texto ? [svgDoIcone(ICONES[tom], 17), elemento('span', '', texto)] : []))
 }
 
-/** However many ask while a reading is on its way, one more follows it: no older answer is drawn over a newer one. */
-export function umaPorVez(ler: () => Promise<unknown>) {
-  let pedidas = 0
-  return async () => {
-    if (pedidas++) return
-    try {
-      for (let antes = 0; antes !== pedidas; ) {
-        antes = pedidas
-        await ler()
-      }
-    } finally {
-      pedidas = 0
-    }
-  }
-}
-
 /**
  * Keeps a button from a second click until its action ends, and as wide as it is whatever it says meanwhile. A disabled
  * button loses the focus: it gets it back.

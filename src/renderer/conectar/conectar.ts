@@ -5,7 +5,7 @@ import { copiarTexto } from '../comum/copiar.ts'
 import { aplicarEfeitos } from '../comum/efeitos.ts'
 import { porId } from '../comum/html.ts'
 import { montarIcones, svgDoIcone } from '../comum/icones.ts'
-import { umaPorVez } from '../comum/janela.ts'
+import { criarLeitor } from '../comum/leitor.ts'
 import { ligarAcoes, responder } from './acoes.ts'
 import { criarListaDeFluxos } from './fluxos.ts'
 import { criarPassoDoGoogle } from './google.ts'
@@ -109,27 +109,26 @@ function abrir(ponte: Ponte) {
     porId('b-desligar').hidden = !atual.ativo
   }
 
-  const atualizar = umaPorVez(async () => {
-    try {
-      const lido = await claude.estado()
+  const { ler } = criarLeitor({
+    cada: ENTRE_LEITURAS,
+    pedir: claude.estado,
+    aoLer(lido) {
+      if (lido === undefined) return responder(FRASES.naoLeu, 'erro')
       if (porId('msg').textContent === FRASES.naoLeu) responder('')
       if (lido) desenhar(lido)
-    } catch {
-      responder(FRASES.naoLeu, 'erro')
-    }
+    },
   })
 
-  ligarAcoes(ponte, { dados: acao => (acao === 'google-entrar' ? google.escolhas() : null), atualizar })
+  ligarAcoes(ponte, { dados: acao => (acao === 'google-entrar' ? google.escolhas() : null), atualizar: ler })
   porId('b-copiar').addEventListener('click', async () => {
     if (!estado) return
     if (await copiarTexto(estado.pedidoTeste)) responder(FRASES.copiado, 'ok')
     else responder(FRASES.naoCopiou, 'erro')
   })
   claude.aoMudar(({ t }) => {
-    if (t === 'estado') void atualizar()
+    if (t === 'estado') void ler()
   })
-  setInterval(atualizar, ENTRE_LEITURAS)
-  void atualizar()
+  void ler()
 }
 
 aplicarEfeitos()

@@ -1,4 +1,5 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
+import { criarLeitor } from '../../comum/leitor.ts'
 import { contar } from '../../comum/texto.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { registrarTela } from '../telas.ts'
@@ -13,12 +14,12 @@ import {
   SEM_ESCOLHAS,
   SEM_VISTA,
 } from './estado.ts'
-import { criarLeitor } from './leitor.ts'
 import { controle, type Mesa } from './mesa.ts'
 import { ouvirNovidades } from './novidades.ts'
 import { ligarTeclasDasAbas } from './teclas.ts'
 import { criarTela } from './tela.ts'
 
+const ENTRE_LEITURAS_MS = 30_000
 const NAO_LEU = 'Não deu para ler os dados da empresa agora.'
 
 interface Destino {
@@ -79,8 +80,11 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   }
 
   const leitor = criarLeitor({
-    empresa: () => estado.empresa,
-    pedir: produto.operacao.estado,
+    cada: ENTRE_LEITURAS_MS,
+    // closed, after a reading that failed, the dock would go on saying that nothing waits
+    vale: () => estado.aberta || estado.erro !== '',
+    assunto: () => estado.empresa,
+    pedir: () => produto.operacao.estado(estado.empresa),
     aoLer(resposta) {
       if (resposta?.ok) {
         mudar({ retrato: resposta, erro: '', lidoEm: Date.now(), disponivel: true })
@@ -88,11 +92,7 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
       } else if (resposta?.indisponivel) {
         fechar()
         mudar({ disponivel: false })
-      } else {
-        mudar({ erro: resposta?.mensagem?.trim() || NAO_LEU, disponivel: true })
-        return false
-      }
-      return true
+      } else mudar({ erro: resposta?.mensagem?.trim() || NAO_LEU, disponivel: true })
     },
   })
   const mesa: Mesa = { secao, estado, mudar, ler: leitor.ler, produto, toast }
@@ -123,7 +123,6 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   function mostrar() {
     mudar({ aberta: true })
     tela.mostrar()
-    leitor.repetir()
   }
 
   async function abrir(aba?: string, { empresa, foco }: Destino = {}) {
@@ -137,7 +136,6 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
 
   function fechar() {
     if (!estado.aberta) return
-    leitor.parar()
     mudar({ ...SEM_ESCOLHAS, aberta: false })
     // a button that went while it had the focus left it nowhere
     if (document.activeElement === document.body) secao.focus()
@@ -172,11 +170,6 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
     )
   window.addEventListener('central:abrir', ({ detail }) => abrir(detail?.aba, detail ?? {}))
   window.addEventListener('central:fechar', fechar)
-
-  // what showed when the window was put away may be hours old
-  document.addEventListener('visibilitychange', () => {
-    if (estado.aberta && !document.hidden) leitor.ler()
-  })
 
   const central = {
     abrir,

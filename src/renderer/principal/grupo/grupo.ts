@@ -1,5 +1,6 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId, preencher } from '../../comum/html.ts'
+import { criarLeitor } from '../../comum/leitor.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { lerRota } from '../ler-rota.ts'
 import { registrarTela } from '../telas.ts'
@@ -39,10 +40,7 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
   }
   /** The last accepted answer without its time; empty accepts the next one whatever it holds. */
   let assinatura = ''
-  let leituras = 0
-  let aceita = 0
   let enquadrado = false
-  let relogio: ReturnType<typeof setInterval> | undefined
 
   const palco = criarPalco({
     secao,
@@ -90,23 +88,17 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     else fechar()
   }
 
-  async function ler() {
-    const pedido = estado.exemplo
-    const esta = ++leituras
-    let resumo: Resumo | null = null
-    try {
-      const { ok, corpo } = await lerRota('/api/grupo', pedido ? { exemplo: 1 } : undefined)
-      if (ok) resumo = corpo
-    } catch {
-      // said below
-    }
-    // the person has gone to the example or back meanwhile, or a later answer was quicker
-    if (pedido !== estado.exemplo || esta < aceita) return
-    if (!resumo) {
-      if (!estado.resumo) toast(SEM_DADOS, 3600)
-      return
-    }
-    aceita = esta
+  const { ler } = criarLeitor({
+    cada: ENTRE_LEITURAS_MS,
+    vale: () => estado.aberto && !estado.formulario,
+    assunto: () => estado.exemplo,
+    pedir: () => lerRota('/api/grupo', estado.exemplo ? { exemplo: 1 } : undefined),
+    aoLer(resposta) {
+      if (resposta?.ok) receber(resposta.corpo)
+      else if (!estado.resumo) toast(SEM_DADOS, 3600)
+    },
+  })
+  function receber(resumo: Resumo) {
     const nova = JSON.stringify({ ...resumo, geradoEm: undefined })
     if (nova === assinatura) {
       // ages go on, and what was done in a company is no part of the summary
@@ -198,17 +190,11 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     await Promise.all([ler(), palco.criar().then(palco.ligar).then(palco.carregar)])
     palco.medir({ ja: true })
     desenhar()
-    clearInterval(relogio)
-    if (estado.aberto)
-      relogio = setInterval(() => {
-        if (!document.hidden && !estado.formulario) ler()
-      }, ENTRE_LEITURAS_MS)
   }
 
   function fechar() {
     if (!estado.aberto) return
     estado.aberto = false
-    clearInterval(relogio)
     palco.ligar()
     tela.esconder()
   }

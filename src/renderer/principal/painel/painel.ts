@@ -3,6 +3,7 @@ import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { inclinarAoPonteiro } from '../../comum/inclinar.ts'
+import { criarLeitor } from '../../comum/leitor.ts'
 import { lembrarFoco } from '../../comum/redesenhar.ts'
 import { type Vidro, vidroLiquido } from '../../comum/vidro.ts'
 import type { avisoNaTela } from '../aviso.ts'
@@ -71,8 +72,6 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
   let fechado = lerGuardado(CHAVE) === '1'
   let cartoes = new Map<HTMLElement, CartaoDoPainel>()
   let vidros: Vidro[] = []
-  let pedidos = 0
-  let atendido = 0
 
   /** The brain takes what the panel leaves free: it has to know how far down that reaches in the middle. */
   function mudarPalco({ seMudou = false } = {}) {
@@ -157,12 +156,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
     medir()
   }
 
-  async function ler() {
-    const vez = ++pedidos
-    const resposta = await lerRota('/api/painel').catch(() => null)
-    // a slow answer never undoes a later one
-    if (vez < atendido) return
-    atendido = vez
+  function receber(resposta?: Awaited<ReturnType<typeof lerRota<'/api/painel'>>>) {
     let mudou = false
     estadoDoPainel.offline = !resposta?.ok
     if (resposta?.ok) {
@@ -239,12 +233,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
     medir()
     mudarPalco({ seMudou: true })
   }).observe(painel)
+  const { ler } = criarLeitor({ cada: ENTRE_LEITURAS_MS, pedir: () => lerRota('/api/painel'), aoLer: receber })
   void ler()
-  setInterval(() => {
-    if (!document.hidden) void ler()
-  }, ENTRE_LEITURAS_MS)
-  document.addEventListener('visibilitychange', () => {
-    if (!document.hidden) void ler()
-  })
   return { reload: ler }
 }
