@@ -40,6 +40,9 @@ test('the question says first who gets what, and last to think', () => {
   const comum = opcoesDaJanela(pedido, { nome: 'App' })
   assert.match(comum.checkboxLabel!, /^Por 10 minutos, não perguntar de novo nas alterações comuns em Gmail \(só/)
   assert.equal(comum.type, 'question')
+  const rascunho = opcoesDaJanela({ ...pedido, sensivel: true, rascunho: true }, { nome: 'App' })
+  assert.deepEqual([rascunho.type, rascunho.checkboxLabel], ['question', undefined])
+  assert.doesNotMatch(rascunho.detail, /envia, compartilha/)
 })
 
 test('a long command is cut where it says least, and the question says so', () => {
@@ -78,7 +81,7 @@ test('one question stands at a time, and time in the queue counts', async t => {
       }),
   })
   const vez = () => new Promise(setImmediate)
-  const pedir = (titulo: string) => perguntar({ titulo }, Date.now())
+  const pedir = (titulo: string) => perguntar(async () => ({ titulo }), Date.now())
   const pedidos = ['a', 'b', 'c', 'd'].map(pedir)
   await vez()
   assert.deepEqual(
@@ -101,7 +104,7 @@ test('one question stands at a time, and time in the queue counts', async t => {
 
   const { signal: fim } = new AbortController()
   const sem = (confirmar?: () => never) =>
-    criarConfirmacao({ prazos: PRAZOS, fim, agora: Date.now, confirmar })({ titulo: 'x' }, Date.now())
+    criarConfirmacao({ prazos: PRAZOS, fim, agora: Date.now, confirmar })(async () => ({ titulo: 'x' }), Date.now())
   assert.equal((await sem()).motivo, 'sem-tela')
   const quebra = () => {
     throw new Error('no window')

@@ -27,6 +27,8 @@ export interface PedidoDeConfirmacao {
   /** The command holds more than its lines show. */
   incompleto?: boolean
   sensivel?: boolean
+  /** It leaves an e-mail among the drafts, and nothing else. */
+  rascunho?: boolean
   servico?: string
   /** What the Claude says that this is for. */
   motivo?: string
@@ -91,12 +93,21 @@ export function criarConfirmacao({ confirmar, prazos, fim, agora }: Opcoes) {
     }
   }
 
-  /** `chegada`: when the change was asked for. */
-  return (pedido: PedidoDeConfirmacao, chegada: number) => naVez('', () => perguntar(pedido, chegada))
+  /**
+   * `montar`: what to ask when the turn has come, or null where the answer to an earlier question has settled it.
+   * `chegada`: when the change was asked for.
+   */
+  return (montar: () => Promise<PedidoDeConfirmacao | null>, chegada: number) =>
+    naVez('', async (): Promise<Confirmacao> => {
+      const pedido = await montar()
+      return pedido ? perguntar(pedido, chegada) : { permitir: true }
+    })
 }
 
 /** One line of at most so many characters, "…" included. */
 const caber = (texto: string, maximo: number) => encurtar(texto, maximo, maximo - 1)
+
+const alerta = ({ sensivel, rascunho }: Pick<PedidoDeConfirmacao, 'sensivel' | 'rascunho'>) => sensivel && !rascunho
 
 /** What the person reads. What leaves the computer, and to whom, is never cut; the values of a long command are. */
 export function textoDaConfirmacao({
@@ -107,6 +118,7 @@ export function textoDaConfirmacao({
   pessoas = [],
   incompleto = false,
   sensivel = false,
+  rascunho = false,
   servico = '',
   motivo = '',
   conta = null,
@@ -114,7 +126,7 @@ export function textoDaConfirmacao({
   const naConta = conta ? ` (${caber(conta, 120)})` : ''
   const doServico = servico ? ` em ${servico}` : ''
   const abertura = [...(motivo ? [`O Claude diz: "${caber(motivo, 300)}"`] : []), ...avisos]
-  const fecho = [fixas.join('\n'), sensivel ? E_SENSIVEL : '', SO_PERMITA]
+  const fecho = [fixas.join('\n'), alerta({ sensivel, rascunho }) ? E_SENSIVEL : '', SO_PERMITA]
   const doComando = linhas.filter(linha => !fixas.includes(linha)).map(linha => limpoDoGoogle(linha))
 
   let visiveis: string[] = []
@@ -147,7 +159,7 @@ export function textoDaConfirmacao({
 export function opcoesDaJanela(pedido: PedidoDeConfirmacao, { nome }: { nome: string }) {
   const { mensagem, detalhe, caixa } = textoDaConfirmacao(pedido)
   return {
-    type: pedido.sensivel ? ('warning' as const) : ('question' as const),
+    type: alerta(pedido) ? ('warning' as const) : ('question' as const),
     title: nome,
     message: mensagem,
     detail: detalhe,

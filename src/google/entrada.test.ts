@@ -39,10 +39,10 @@ test('signing in opens Google once, and the account is connected when its record
     aoMudar: () => mudancas.push(app.google.situacao().entrando),
   })
   const { google, gws, dirDados } = app
-  await gws.atuar({ ...login, stderr: pagina, stdout: FIM, demora: 300 })
+  await gws.atuar({ quando: 'auth status' }, { ...login, stderr: pagina, stdout: FIM, demora: 300 })
   const entrando = google.entrar({ servicos: ['gmail', 'gmail', 'modelarmor'], somenteLeitura: true })
   assert.match((await google.entrar({})).mensagem, /^Já há uma entrada em andamento/)
-  assert.match((await entrando).mensagem, /^Abri o navegador .+ terminar\.$/)
+  assert.match((await entrando).mensagem, /^Abri o navegador .+ terminar\. Marque todas as caixas/)
   assert.deepEqual(abertos, [ENDERECO])
   assert.deepEqual((await fimDaEntrada(app)).mensagem, 'Conectado como eu@exemplo.com.')
   assert.deepEqual(mudancas, [true, false])
@@ -105,6 +105,29 @@ test('a sign-in that fails says why, and never leaves an account that the app do
   assert.deepEqual((await fimDaEntrada(app)).mensagem, 'Entrada cancelada.')
   assert.equal((await google.cancelarEntrada()).mensagem, 'Não há entrada em andamento.')
   assert.equal((await google.entrar({ servicos: ['modelarmor'] })).mensagem, 'Marque pelo menos um serviço.')
+})
+
+test("only the services whose boxes were ticked on Google's page count as connected", async () => {
+  const auth = (nome: string) => `https://www.googleapis.com/auth/${nome}`
+  const quemE = ['openid', auth('userinfo.email')]
+  const pedidos = ['gmail', 'calendar', 'docs', 'people']
+  const casos: [nome: string, escopos: unknown, abertos: string[], mensagem: RegExp][] = [
+    ['all', [...quemE, auth('gmail.modify'), auth('calendar'), auth('drive')], pedidos, /^Conectado como \S+\.$/],
+    ['some', [...quemE, auth('gmail.modify')], ['gmail', 'people'], /de fora: Agenda, Documentos\. .+todas as caixas/],
+    ['none', quemE, [], /^O Google não liberou nenhum serviço/],
+    ['the tool does not say', undefined, pedidos, /^Conectado como \S+\.$/],
+  ]
+  for (const [nome, scopes, abertos, mensagem] of casos) {
+    const app = await conectarGoogle({ ligacao: null, clienteOAuth: doProduto })
+    await app.gws.atuar(
+      { quando: 'auth status', stdout: JSON.stringify({ scopes }) },
+      { ...login, stderr: pagina, stdout: FIM },
+    )
+    await app.google.entrar({ servicos: pedidos })
+    assert.match((await fimDaEntrada(app)).mensagem, mensagem, nome)
+    const { conectado, servicos } = app.google.situacao()
+    assert.deepEqual([conectado, servicos], [abertos.length > 0, abertos], nome)
+  }
 })
 
 test("the person's own client comes from Google Cloud's file, and its secret goes to the store", async () => {

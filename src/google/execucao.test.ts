@@ -219,6 +219,24 @@ test('"do not ask again" holds for ten minutes, one company, one service and the
   assert.equal(await perguntou(linha), true)
 })
 
+test('who frees the common changes at the first question of several is not asked the others', async () => {
+  const app = await conectarGoogle()
+  app.responder(() => ({ permitir: true, lembrar: true }))
+  const feitas = await Promise.all(Array.from({ length: 5 }, () => app.agir(tarefa)))
+  assert.ok(feitas.every(({ executado }) => executado))
+  assert.equal(app.perguntas.length, 1)
+})
+
+test('what the tool could not do, though it ended well, is told beside its answer', async () => {
+  const app = await conectarGoogle()
+  const stderr = 'Using keyring backend: keyring\nWarning: Calendar could not be read\n'
+  await app.gws.atuar({ stdout: '{"meetings":0}', stderr })
+  assert.deepEqual(await app.google.executar({ args: ['workflow', '+standup-report'] }), {
+    resultado: { meetings: 0 },
+    aviso: 'Warning: Calendar could not be read',
+  })
+})
+
 test('what changed while a change waited keeps it from running', async () => {
   const app = await conectarGoogle()
   const recusa = (durante: () => unknown, args: string[], message: RegExp) => {

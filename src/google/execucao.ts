@@ -14,7 +14,7 @@ import { ErroComando, rotuloDo } from './comando/vocabulario.ts'
 import type { Conta } from './conta.ts'
 import type { EmAberto } from './em-aberto.ts'
 import { conferirEnv } from './env.ts'
-import { explicarErro, fimDo, mensagemDeFalha, recadoDaFerramenta } from './falhas.ts'
+import { avisosDaFerramenta, explicarErro, fimDo, mensagemDeFalha, recadoDaFerramenta } from './falhas.ts'
 import type { Ferramenta } from './ferramenta.ts'
 import { lerSaida, type Resultado } from './gws.ts'
 import type { Liberacoes } from './liberacoes.ts'
@@ -245,7 +245,11 @@ export function criarExecucao(opcoes: Opcoes) {
     if (typeof criado === 'string' && /^[\w-]{1,200}$/.test(criado) && conta.ligacao() === ligacao)
       liberacoes.criou(criado)
     const arquivos = await linhasDoFeito(emCurso.arquivos, comando, raiz)
-    const avisos = [trocado && FRASES.arquivoTrocado, cortado && FRASES.cortada].filter(Boolean)
+    const avisos = [
+      trocado && FRASES.arquivoTrocado,
+      cortado && FRASES.cortada,
+      fimDo(avisosDaFerramenta(resultado).join(' ')),
+    ].filter(Boolean)
     return {
       ...(altera && { executado: true }),
       resultado: valor,

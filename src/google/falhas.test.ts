@@ -24,6 +24,16 @@ test('a failed run tells the person what they can do about it', () => {
     [1, desligada, 'propria', /abrir https:\/\/console\.developers\.google\.com\/a, clicar em "Ativar"/],
     [1, '"accessNotConfigured"', null, /abrir https:\/\/console\.cloud\.google\.com\/apis\/library, /],
     [1, erro({ reason: 'insufficientPermissions' }), null, /não tem permissão para isto/],
+    [1, erro({ message: 'Request had insufficient authentication scopes.' }), null, /não tem permissão para isto/],
+    [
+      1,
+      erro({
+        message: 'The user has insufficient permissions for this file.',
+        reason: 'insufficientFilePermissions',
+      }),
+      null,
+      /^O Google recusou o pedido: .+insufficient permissions for this file/,
+    ],
     [3, erro({ message: 'x' }), null, /^O comando não é válido: \{"message":"x"\}\. Confira o guia/],
     [1, `a${'b'.repeat(1500)}`, null, /^O Google recusou o pedido: …b+$/],
   ]

@@ -31,13 +31,18 @@ export function codigoDoErro(erro: unknown) {
 export const recadoDaFerramenta = ({ stderr }: Pick<Resultado, 'stderr'>) =>
   stderr.replace(/^Using keyring backend:.*$/gm, '').trim()
 
+/** What the tool could not do although it ended well: it says so beside its answer only. */
+export const avisosDaFerramenta = ({ stderr }: Pick<Resultado, 'stderr'>) => stderr.match(/^Warning: .*$/gm) ?? []
+
 /** The end of a long text. */
 export const fimDo = (texto: string) => (texto.length > MAIOR_FIM ? `…${texto.slice(-MAIOR_FIM)}` : texto)
 
 const SEM_INTERNET =
   /error sending request|dns error|failed to lookup address|error trying to connect|tcp connect error|connection (?:refused|reset|closed)|network is unreachable|no route to host|timed? ?out/i
 const API_DESLIGADA = /accessNotConfigured|has not been used in project|is disabled/i
-const SEM_PERMISSAO = /insufficient.*(?:scope|permission)|ACCESS_TOKEN_SCOPE_INSUFFICIENT/i
+/** What the connection lacks; a file that somebody shared only for reading is refused in other words. */
+const SEM_PERMISSAO =
+  /insufficient (?:authentication )?scope|ACCESS_TOKEN_SCOPE_INSUFFICIENT|insufficient ?permissions?\b(?! for)/i
 
 type Credencial = 'propria' | 'produto' | null
 
@@ -77,7 +82,7 @@ export function explicarErro(resultado: Pick<Resultado, 'codigo' | 'stdout' | 's
   }
   if (SEM_PERMISSAO.test(texto))
     return frase(
-      `A conexão com o Google não tem permissão para isto (o serviço não foi marcado ao entrar, ou a conexão é só de leitura). Peça à pessoa para entrar de novo ${ONDE}, marcando o serviço.`,
+      `A conexão com o Google não tem permissão para isto (o serviço não foi marcado ao entrar, ou a conexão é só de leitura). Peça à pessoa para entrar de novo ${ONDE}, marcando o serviço e todas as caixas na página do Google.`,
     )
   if (codigo === 3)
     return `O comando não é válido: ${detalhe}. Confira o guia do serviço (fluxo google-workspace) ou o esquema: ["schema", "servico.recurso.metodo"].`

@@ -66,7 +66,17 @@ export function criarGoogle({ agora = Date.now, suporte = '', ...opcoes }: Opcoe
   const ferramenta = criarFerramenta(opcoes, conta, fim.signal)
   const liberacoes = criarLiberacoes({ agora, consultar: ferramenta.consultar })
   const { programa } = ferramenta
-  const entrada = criarEntrada({ conta, liberacoes, programa, abrirLink, suporte, aoMudar, log, agora })
+  const entrada = criarEntrada({
+    conta,
+    liberacoes,
+    programa,
+    consultar: ferramenta.consultar,
+    abrirLink,
+    suporte,
+    aoMudar,
+    log,
+    agora,
+  })
   const registrar = criarRegistroDeAcoes(join(dirDados, 'google-acoes.jsonl'), agora)
   const perguntar = criarConfirmacao({ confirmar: opcoes.confirmar, prazos, fim: fim.signal, agora })
   const emAberto = criarEmAberto(join(dirDados, 'google-em-aberto'), opcoes.sistema)

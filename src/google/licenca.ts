@@ -1,6 +1,6 @@
 import type { Comando } from './comando/comando.ts'
 import { rotuloDo } from './comando/vocabulario.ts'
-import type { Perguntar } from './confirmacao.ts'
+import type { PedidoDeConfirmacao, Perguntar } from './confirmacao.ts'
 import type { Conta, Ligacao } from './conta.ts'
 import type { Liberacoes } from './liberacoes.ts'
 import type { PedidoDeExecucao } from './pedido.ts'
@@ -68,28 +68,40 @@ export const criarLicenca =
     }
 
     const comum = tipo === 'escrita'
-    const ate = comum ? liberacoes.ate(raiz, servico) : null
-    const confirmado = ate !== null && (!alvo || (await liberacoes.ehDaPessoa(alvo, ate)))
-    // the person may have ended it while Google was asked
-    if (confirmado && liberacoes.ate(raiz, servico) !== null) return null
+    const liberadaAte = () => (comum ? liberacoes.ate(raiz, servico) : null)
 
-    const deOutros = alvo?.tipo === 'evento' ? AVISO_EVENTO_DE_OUTROS : AVISO_ARQUIVO_DE_OUTROS
-    const fixas = arquivos.length && empresa ? [`Pasta da empresa: ${empresa}`, ...arquivos] : arquivos
-    const pergunta = {
-      titulo: comando.titulo,
-      linhas: [...comando.linhas, ...fixas],
-      fixas,
-      avisos: ate === null || confirmado ? avisos : [...avisos, deOutros],
-      pessoas: comando.pessoas,
-      incompleto: comando.linhasIncompletas,
-      sensivel: !comum,
-      servico: rotuloDo(servico),
-      motivo,
-      conta: ligacao.conta ?? null,
-      // whoever has turned their Claude off is asked nothing more
-      sinal: emCurso.pedido.conexao,
+    /** What to ask the person; null where they have freed this. */
+    async function montarPergunta(ate: number | null): Promise<PedidoDeConfirmacao | null> {
+      const confirmado = ate !== null && (!alvo || (await liberacoes.ehDaPessoa(alvo, ate)))
+      // the person may have ended it while Google was asked
+      if (confirmado && liberadaAte() !== null) return null
+      const deOutros = alvo?.tipo === 'evento' ? AVISO_EVENTO_DE_OUTROS : AVISO_ARQUIVO_DE_OUTROS
+      const fixas = arquivos.length && empresa ? [`Pasta da empresa: ${empresa}`, ...arquivos] : arquivos
+      return {
+        titulo: comando.titulo,
+        linhas: [...comando.linhas, ...fixas],
+        fixas,
+        avisos: ate === null || confirmado ? avisos : [...avisos, deOutros],
+        pessoas: comando.pessoas,
+        incompleto: comando.linhasIncompletas,
+        sensivel: !comum,
+        rascunho: comando.rascunho,
+        servico: rotuloDo(servico),
+        motivo,
+        conta: ligacao.conta ?? null,
+        // whoever has turned their Claude off is asked nothing more
+        sinal: emCurso.pedido.conexao,
+      }
     }
-    const resposta = await perguntar(pergunta, chegada)
+
+    const naChegada = liberadaAte()
+    const pergunta = await montarPergunta(naChegada)
+    if (!pergunta) return null
+    const resposta = await perguntar(async () => {
+      // the answer to a question before this one may have freed it, or the person may have ended what was free
+      const agora = liberadaAte()
+      return agora === naChegada ? pergunta : montarPergunta(agora)
+    }, chegada)
     if (!resposta.permitir) {
       const semResposta = resposta.motivo === 'sem-resposta'
       await registrar(emCurso, semResposta ? 'sem resposta' : 'recusada')

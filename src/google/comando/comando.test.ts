@@ -31,6 +31,8 @@ test('what the app cannot check is refused with the way out', () => {
     [['script', '+push', '--help'], /diga a pasta com --dir/],
     [['drive', '+upload', 'a', 'b'], /o arquivo vem logo depois de \+upload/],
     [['drive', '+upload', 'a', '--json={}'], /não aceita --json=\{\} aqui/],
+    [['sheets', '+append', '--json-values', '[["2026-03-02","ACME",1500]]'], /também os números: \[\["2026-03-02"/],
+    [['sheets', '+append', '--json-values={"a":"b"}'], /cada célula vai entre aspas/],
   ]
   for (const [args, message] of casos) assert.throws(() => analisar(args), { name: 'ErroComando', message })
 })
@@ -62,6 +64,12 @@ test('a command tells what it is', () => {
       { tipo: 'escrita', titulo: 'Responder e-mail (rascunho)', registro: 'Responder e-mail (rascunho)' },
     ],
     [['gmail', '+send', '--body', '--draft'], { tipo: 'sensivel', titulo: 'Enviar e-mail' }],
+    [
+      ['gmail', '+send', '--to', 'ana@a.b', '--attach', 'a.pdf', '--html', '--draft'],
+      { tipo: 'sensivel', rascunho: true, registro: 'Enviar e-mail (rascunho)', quantasPessoas: 0 },
+    ],
+    [['gmail', '+reply-all', '--attach', 'a.pdf', '--draft'], { rascunho: true, avisos: [] }],
+    [['gmail', '+forward', '--message-id=A', '--draft'], { registro: 'Encaminhar e-mail (rascunho)' }],
     [['drive', 'files', 'export', '--dry-run'], { tipo: 'leitura' }],
     [['drive', 'files', 'get', ...params({ alt: 'json' })], { tipo: 'leitura' }],
     [['drive', 'arquivo da Ana', 'delete'], { registro: 'Drive: método desconhecido' }],
@@ -172,7 +180,10 @@ test('the lines show each flag and say when there is more', () => {
     },
   )
   assert.deepEqual(linhas('gmail', '+triage', '--query', 'a'.repeat(221)).linhas[2], `--query: ${'a'.repeat(220)}…`)
-  assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(221) })).incompleto, false)
+  const longo = linhas('gmail', '+send', '--body', 'a'.repeat(2000))
+  assert.deepEqual([longo.linhas[2]!.length, longo.incompleto], [2008, false])
+  assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(220) })).incompleto, false)
+  assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(221) })).incompleto, true)
   assert.equal(linhas('drive', 'x', ...json({ a: { b: 'a'.repeat(221), c: 1 } })).incompleto, true)
   const fundo = `{"a":${'['.repeat(1e5)}${']'.repeat(1e5)}}`
   assert.deepEqual(linhas('drive', 'x', '--json', fundo), {

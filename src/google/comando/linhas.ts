@@ -5,14 +5,16 @@ import { nomeDaFlag, partesDaFlag, rotuloDo } from './vocabulario.ts'
 
 const MAX_LINHAS = 16
 const FLAGS_SEM_LINHA = ['--format', '--page-limit', '--page-delay', '--page-all']
+/** What the Claude writes in the person's name: the question shows as much of it as it has room for. */
+const FLAGS_INTEIRAS = ['--body', '--text', '--message']
 
-function texto(valor: unknown) {
-  if (typeof valor === 'string') return encurtar(valor)
+function emTexto(valor: unknown) {
+  if (typeof valor === 'string') return valor
   try {
-    return encurtar(JSON.stringify(valor))
+    return JSON.stringify(valor)
   } catch {
     // it can be read deeper than it can be written
-    return '…'
+    return null
   }
 }
 
@@ -22,6 +24,13 @@ export function linhasDoComando(servico: string, caminho: string[], tokens: stri
   let incompleto = false
   let i = 0
 
+  /** The end of a value may hold what matters: an address, a file, what somebody else's text talked the Claude into. */
+  function mostrar(valor: string | null) {
+    const mostrado = valor === null ? '…' : encurtar(valor)
+    incompleto ||= valor === null || mostrado !== limpoDoGoogle(valor)
+    return mostrado
+  }
+
   function mostrarMembros(nome: string, objeto: object) {
     linhas.push(...cabecalhosDeEmail(objeto))
     for (const [membro, valor] of Object.entries(objeto)) {
@@ -29,10 +38,7 @@ export function linhasDoComando(servico: string, caminho: string[], tokens: stri
         incompleto = true
         return
       }
-      const mostrado = texto(valor)
-      linhas.push(`${nome.slice(2)}.${encurtar(membro, 40)}: ${mostrado}`)
-      // the end of a list or object may hold what matters: an address, a file
-      incompleto ||= typeof valor === 'object' && mostrado.endsWith('…')
+      linhas.push(`${nome.slice(2)}.${encurtar(membro, 40)}: ${mostrar(emTexto(valor))}`)
     }
   }
 
@@ -44,7 +50,8 @@ export function linhasDoComando(servico: string, caminho: string[], tokens: stri
     if (FLAGS_SEM_LINHA.includes(nome)) continue
     const objeto = nome === '--params' || nome === '--json' ? lerObjeto(valor) : null
     if (objeto) mostrarMembros(nome, objeto)
-    else linhas.push(valor === undefined ? encurtar(nome) : `${encurtar(nome)}: ${encurtar(valor)}`)
+    else if (valor === undefined) linhas.push(encurtar(nome))
+    else linhas.push(`${encurtar(nome)}: ${FLAGS_INTEIRAS.includes(nome) ? limpoDoGoogle(valor) : mostrar(valor)}`)
   }
   incompleto ||= tokens.slice(i).some(token => token.startsWith('-') && !FLAGS_SEM_LINHA.includes(nomeDaFlag(token)))
   return { linhas, incompleto }
