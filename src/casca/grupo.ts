@@ -1,17 +1,17 @@
 import { criarPedidosDoGrupo } from '../negocio/grupo/pedidos.ts'
-import type { Operacao } from '../operacao/operacao.ts'
 import type { Casca } from './casca.ts'
+import { confirmarEntrada, type QuemTrabalha } from './confirmar-entrada.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
 import { perguntar } from './janelas/pergunta.ts'
 import { PEDIDO_RECUSADO } from './mensagens.ts'
 import type { Salas } from './verificacao/salas.ts'
 
-type Opcoes = Pick<Parameters<typeof criarPedidosDoGrupo>[0], 'paginas' | 'aoMudarNotas' | 'reabrir'> & {
-  empresa: EmpresaAberta
-  /** The self-check's own answer to the question below. */
-  respostaAoTirar: Salas['respostaAoTirar']
-  operacao: Pick<Operacao, 'fichasPelaMetade'>
-}
+type Opcoes = Pick<Parameters<typeof criarPedidosDoGrupo>[0], 'paginas' | 'aoMudarNotas' | 'reabrir'> &
+  QuemTrabalha & {
+    empresa: EmpresaAberta
+    /** The self-check's own answer to the question below. */
+    respostaAoTirar: Salas['respostaAoTirar']
+  }
 
 const SAIR = {
   message: 'Tirar esta empresa do grupo?',
@@ -19,15 +19,9 @@ const SAIR = {
   buttons: ['Tirar do grupo', 'Cancelar'],
 }
 
-const PELA_METADE = {
-  message: 'A ficha da empresa está pela metade',
-  detail: 'Para entrar em outra empresa, o app abre de novo, e o que você escreveu na ficha sem salvar se perde.',
-  buttons: ['Voltar à ficha', 'Entrar mesmo assim'],
-}
-
 /** Answers what the windows ask of the group. */
-export function ligarGrupo(casca: Casca, { empresa, respostaAoTirar, operacao, ...opcoes }: Opcoes) {
-  const { shell, produto, mensagens, pecas, log } = casca
+export function ligarGrupo(casca: Casca, { empresa, respostaAoTirar, operacao, especialistas, ...opcoes }: Opcoes) {
+  const { shell, produto, mensagens, log } = casca
   const pedidos = criarPedidosDoGrupo({
     ...opcoes,
     arquivoRegistro: empresa.arquivoDoGrupo,
@@ -40,15 +34,7 @@ export function ligarGrupo(casca: Casca, { empresa, respostaAoTirar, operacao, .
       const detail = `${nome}\n\n${SAIR.detail}`
       return (await perguntar(casca, { type: 'question', ...SAIR, detail, defaultId: 1, cancelId: 1 })) === 0
     },
-    async confirmarEntrada() {
-      const fichas = await operacao.fichasPelaMetade()
-      if (!fichas.length) return true
-      const detail = `${fichas.map(({ nome }) => nome).join('\n')}\n\n${PELA_METADE.detail}`
-      if ((await perguntar(casca, { type: 'question', ...PELA_METADE, detail, defaultId: 0, cancelId: 0 })) === 1)
-        return true
-      pecas.abrirFicha?.(fichas[0]!.id)
-      return false
-    },
+    confirmarEntrada: () => confirmarEntrada(casca, { operacao, especialistas }),
     log,
   })
   for (const [canal, pedido] of Object.entries(pedidos))

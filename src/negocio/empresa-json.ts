@@ -11,7 +11,8 @@ export const PASTA_DE_DADOS_FORA =
   'A pasta de dados do app nesta empresa aponta para outro lugar do computador. Nada foi gravado. Fale com o suporte para arrumar a pasta.'
 
 const LIMITE = 256 * 1024
-const O_CADASTRO = 'o cadastro da empresa'
+/** How the person calls a company's record. */
+export const O_CADASTRO = 'o cadastro da empresa'
 
 interface OpcoesDeMudanca {
   /** Path of the record when the caller has already found and checked it. */

@@ -3,11 +3,11 @@ import { join } from 'node:path'
 import { mudarEmpresaJson } from '../empresa-json.ts'
 import { ErroOperacao } from '../erro.ts'
 import { EMPRESA_JSON, registroDa } from '../interna.ts'
-import { prepararPasta } from '../pasta-cliente.ts'
+import { lerEmpresa, prepararPasta } from '../pasta-cliente.ts'
 import { gravarJson } from '../registro/gravar.ts'
 import { ehPasta, naoExiste } from '../sistema.ts'
 import { conferirEmpresa, type Lugar, novoIdEmpresa } from './ficha.ts'
-import { pastaLivre } from './pastas.ts'
+import { pastaDaEmpresa } from './pasta-da-empresa.ts'
 import { conferirPlano } from './plano.ts'
 import {
   type EmpresaRegistrada,
@@ -98,7 +98,10 @@ export const idsComDados = (userData: string) =>
     throw erro
   })
 
-/** The caller runs one creation at a time: identifier and folder are chosen before the registry's queue. */
+/**
+ * Adds a company, with all that it has where it was there before (`voltou`). The caller runs one creation at a time:
+ * identifier and folder are chosen before the registry's queue.
+ */
 export async function criarEmpresa({
   arquivoRegistro,
   pastaPrincipal,
@@ -114,17 +117,17 @@ export async function criarEmpresa({
   if (registro.empresas.length >= LIMITE_EMPRESAS)
     throw new ErroGrupo(`O grupo chegou ao limite de ${LIMITE_EMPRESAS} empresas adicionais.`)
   const id = novoIdEmpresa(nome, [...registro.empresas.map(empresa => empresa.id), ...idsReservados])
-  const pasta = await prepararPasta(
-    await pastaLivre(pastaPrincipal, { dirModelo, ficha }, registro.empresas),
-    dirModelo,
-  )
-  await gravarJson(registroDa(pasta, EMPRESA_JSON), ficha)
+  const achada = await pastaDaEmpresa({ nome, pastaPrincipal, dirModelo, registradas: registro.empresas })
+  const pasta = await prepararPasta(achada.pasta, dirModelo)
+  if (!achada.cadastro) await gravarJson(registroDa(pasta, EMPRESA_JSON), ficha)
+  // the place that the person gives now is the first one that the company has
+  else if ('lat' in ficha && (await lerEmpresa(pasta)).local?.lat == null) await salvarLugar(pasta, ficha)
   const criadaEm = agora().toISOString().slice(0, 10)
   await mudarRegistro(arquivoRegistro, atual => ({
     ...atual,
     empresas: [...atual.empresas, { id, pasta, criadaEm }],
   }))
-  return { id, pasta }
+  return { id, pasta, ...(achada.usada && { voltou: true }) }
 }
 
 /** A change of the company record, whose refusals the group passes on as its own. */

@@ -13,6 +13,9 @@ export type IndiceDeMunicipios = (Municipio & { chave: string })[]
 
 const chaveDe = (texto: unknown) => emPalavras(String(texto ?? ''))
 
+/** Cities abroad have namesakes in Brazil: a place without a country counts as there, one with another doesn't. */
+export const noBrasil = (pais: string) => ['', 'brasil', 'brazil'].includes(emPalavras(pais))
+
 const ufDe = (uf: unknown) =>
   String(uf ?? '')
     .trim()

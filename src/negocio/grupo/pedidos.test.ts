@@ -70,7 +70,9 @@ test('companies are added one at a time, and never take the identifier of one th
   assert.deepEqual(segunda, { ok: false, mensagem: 'Já há uma empresa sendo adicionada. Espere terminar.' })
   assert.deepEqual(await pedir('grupo:adicionar'), { ok: false, mensagem: 'Diga o nome da empresa.' })
   assert.equal((await pedir('grupo:adicionar', { nome: 'Chá' })).ok, true)
-  assert.ok((await readdir(raiz)).includes('Negócio - Chá'))
+  await writeFile(join(raiz, 'Negócio - Chá/notas.md'), 'chá')
+  await pedir('grupo:remover', { id: 'cha' })
+  assert.match(String((await pedir('grupo:adicionar', { nome: 'Chá' })).mensagem), /^Empresa encontrada e adicionada/)
 
   // what nobody foresaw is told without its message, which names the folder
   await rm(join(raiz, 'modelo'), { recursive: true })
@@ -79,6 +81,8 @@ test('companies are added one at a time, and never take the identifier of one th
   assert.deepEqual(linhas, [
     'grupo: empresa adicionada',
     'grupo: pedido recusado (Diga o nome da empresa.)',
+    'grupo: empresa adicionada',
+    'grupo: empresa tirada do grupo',
     'grupo: empresa adicionada',
     'grupo: erro (ENOENT)',
   ])

@@ -4,10 +4,9 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import { PASTA_DE_DADOS_FORA } from '../../negocio/empresa-json.ts'
-import { prepararMunicipios } from '../../negocio/grupo/municipios.ts'
 import { fraseTenteDeNovo } from '../../negocio/registro/json-estrito.ts'
 import { sistemaReal } from '../../negocio/sistema.ts'
-import { ARQUIVO, FICHA_ILEGIVEL, lerFicha, lerInstancia, marcarLugarSeUnico, salvarInstancia } from './instancia.ts'
+import { ARQUIVO, FICHA_ILEGIVEL, lerFicha, lerInstancia, salvarInstancia } from './instancia.ts'
 
 const CADASTRO = '.produto/empresa.json'
 const agora = () => new Date('2026-11-14T13:05:22.123Z')
@@ -102,27 +101,4 @@ test('a save that cannot be sure of what is there writes nothing', async () => {
   await rm(outra, { recursive: true })
   await assert.rejects(salvarInstancia(outra, nova), /^ErroOperacao: A pasta desta empresa não foi encontrada/)
   assert.deepEqual(await readdir(pasta), ['.produto'])
-})
-
-test("the form's city pins the company only when it can be no other and nobody has marked a place", async () => {
-  const pasta = await pastaTemporaria()
-  const indice = prepararMunicipios({
-    municipios: [
-      ['Campinas', 'SP', -22.9, -47.06],
-      ['Bom Jesus', 'PI', -9.07, -44.36],
-      ['Bom Jesus', 'SC', -26.73, -52.39],
-      ['Longe', 'SP', 200, 0],
-    ],
-  })
-  const marcar = async (cidade: string, uf = '') =>
-    (await marcarLugarSeUnico(pasta, { cidade, uf }, { indice })).marcado
-  for (const cidade of ['Bom Jesus', 'C', '', 'Atlântida']) assert.equal(await marcar(cidade), false, cidade)
-  assert.deepEqual(await readdir(pasta), [])
-  await assert.rejects(marcar('Longe'), { name: 'ErroOperacao' })
-  await semear(pasta, { [CADASTRO]: JSON.stringify({ nome: 'Ana', lat: -1 }) })
-  assert.equal(await marcar('bom jesus', 'SC'), true)
-  const lugar = { cidade: 'Bom Jesus', uf: 'SC', pais: 'Brasil', lat: -26.73, lon: -52.39 }
-  assert.deepEqual(await lerJson(pasta, CADASTRO), { nome: 'Ana', ...lugar })
-  assert.equal(await marcar('Campinas'), false)
-  assert.deepEqual(await lerJson(pasta, CADASTRO), { nome: 'Ana', ...lugar })
 })

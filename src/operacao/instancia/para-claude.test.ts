@@ -1,46 +1,40 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { conferirInstancia } from './conferir.ts'
+import { fichaCom } from '../../../testes/ficha.ts'
 import { paraClaude } from './para-claude.ts'
 import { sugestaoDeFicha } from './sugestao.ts'
 
-const lida = (dados: object) =>
-  paraClaude({ ...conferirInstancia({ negocio: { nome: 'Ana' }, ...dados }), gravadoEm: null })
+const lida = (dados: object) => paraClaude(fichaCom(dados))
+const semNada = (valores: object) => Object.values(valores).every(valor => valor === null)
 
 test('the Claude reads answers, and null where there is none', () => {
   assert.deepEqual(paraClaude(null).preenchida, false)
   const resposta = lida({
-    negocio: { nome: 'Ana', modelo: 'curso', comoVende: ['whatsapp', 'online'] },
+    negocio: {
+      nome: 'Ana',
+      oQueVende: 'Aulas',
+      paraQuem: 'Noivas',
+      modelo: 'curso',
+      comoVende: ['whatsapp', 'online'],
+    },
     estagio: 'comecando',
     ferramentas: { email: { usa: 'sim', quais: [{ id: 'mailchimp', nome: 'Mail Chimp' }] } },
     limites: { avisar: { canal: 'e-mail' }, voz: true },
   })
-  assert.deepEqual(resposta.negocio, {
-    nome: 'Ana',
-    o_que_vende: null,
-    para_quem: null,
-    modelo: { id: 'curso', titulo: 'Curso ou mentoria' },
-    como_vende: ['WhatsApp', 'Pela internet'],
-    ticket: null,
-    site: null,
-    cidade: null,
-    uf: null,
-    cor: null,
-  })
+  const { nome, o_que_vende, para_quem, modelo, como_vende, ...semResposta } = resposta.negocio!
+  assert.deepEqual([nome, o_que_vende, para_quem], ['Ana', 'Aulas', 'Noivas'])
+  assert.deepEqual([modelo, como_vende], [{ id: 'curso', titulo: 'Curso ou mentoria' }, ['WhatsApp', 'Pela internet']])
+  assert.ok(semNada(semResposta))
   assert.deepEqual(resposta.estagio, { id: 'comecando', titulo: 'Começando' })
   assert.equal(resposta.ferramentas?.length, 10)
   assert.deepEqual(resposta.ferramentas?.slice(0, 2), [
     { frente: 'vendas', titulo: 'Contatos e vendas', usa: 'naosei', quais: [] },
     { frente: 'email', titulo: 'E-mail para a lista', usa: 'sim', quais: ['Mail Chimp'] },
   ])
-  assert.deepEqual(resposta.limites, {
-    teto_mensal_anuncios: null,
-    sobre_o_teto: 'Sem teto definido: não crie gasto nenhum; deixe as campanhas prontas e pausadas.',
-    horario: null,
-    nao_mexer: [],
-    quem_avisar: { nome: null, canal: 'e-mail' },
-    observacoes: null,
-  })
+  const { sobre_o_teto, nao_mexer, quem_avisar, ...semLimite } = resposta.limites!
+  assert.equal(sobre_o_teto, 'Sem teto definido: não crie gasto nenhum; deixe as campanhas prontas e pausadas.')
+  assert.deepEqual([nao_mexer, quem_avisar], [[], { nome: null, canal: 'e-mail' }])
+  assert.ok(semNada(semLimite))
   // a record from another hand
   assert.deepEqual(paraClaude({ pessoas: 'ninguém', limites: { tetoMensal: '500' } }).limites, {
     ...resposta.limites,

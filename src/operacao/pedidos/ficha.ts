@@ -1,7 +1,8 @@
 import { motivoDe } from '../../negocio/sistema.ts'
 import type { Objeto } from '../../negocio/texto.ts'
 import type { Contexto, Empresa } from '../contexto.ts'
-import { lerFicha, marcarLugarSeUnico, salvarInstancia } from '../instancia/instancia.ts'
+import { lerFicha, lerInstancia, salvarInstancia } from '../instancia/instancia.ts'
+import { marcarLugarSeUnico } from '../instancia/lugar.ts'
 import { preencherNotas } from '../instancia/notas.ts'
 import type { Instancia } from '../instancia/tipos.ts'
 import type { Rascunhos } from '../rascunhos.ts'
@@ -34,19 +35,23 @@ export function criarPedidosDaFicha(contexto: Contexto, { rascunhos }: { rascunh
       { preenchidas: [], mantidas: [] },
     )
 
-  const marcarNoMapa = ({ pasta }: Empresa, { negocio }: Instancia) =>
+  const marcarNoMapa = ({ pasta }: Empresa, { negocio }: Instancia, antes: Instancia | null) =>
     tentar(
       'ficha: o lugar no mapa não foi marcado',
-      async () => (await marcarLugarSeUnico(pasta, negocio, { indice: await municipios(), agora })).marcado,
+      async () => {
+        const opcoes = { indice: await municipios(), anterior: antes?.negocio, agora }
+        return (await marcarLugarSeUnico(pasta, negocio, opcoes)).marcado
+      },
       false,
     )
 
   return {
     async 'ficha-salvar'({ empresa: id, dados }: Objeto) {
       const empresa = await resolver(id)
+      const antes = await lerInstancia(empresa.pasta)
       const ficha = await salvarInstancia(empresa.pasta, dados, { agora })
       const notas = await preencher(empresa, ficha)
-      const noMapa = await marcarNoMapa(empresa, ficha)
+      const noMapa = await marcarNoMapa(empresa, ficha, antes)
       await rascunhos.apagar(empresa)
       log(`ficha: gravada (${notas.preenchidas.length} notas preenchidas, ${notas.mantidas.length} mantidas)`)
       aoMudarNotas()

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { fichaCom } from '../../../testes/ficha.ts'
 import { IDS_DAS_FRENTES } from '../../negocio/frentes.ts'
 import type { Ferramenta, Ficha } from '../instancia/tipos.ts'
 import { lerCatalogo } from './catalogo.ts'
@@ -16,33 +17,13 @@ const ficha = (
   estagio: Ficha['estagio'],
   tetoMensal: number | null = null,
   usadas: Partial<Record<IdDaFrente, Ferramenta[]>> = {},
-): Ficha => ({
-  versao: 1,
-  negocio: {
-    nome: 'Ateliê',
-    oQueVende: '',
-    paraQuem: '',
-    modelo: '',
-    comoVende: [],
-    ticket: '',
-    site: '',
-    cidade: '',
-    uf: '',
-    cor: '',
-  },
-  estagio,
-  soEu: true,
-  pessoas: [],
-  ferramentas: Object.fromEntries(Object.entries(usadas).map(([frente, quais]) => [frente, { usa: 'sim', quais }])),
-  limites: {
-    tetoMensal,
-    horario: null,
-    naoMexer: [],
-    avisar: { nome: '', canal: '' },
-    observacoes: '',
-    voz: false,
-  },
-})
+) =>
+  fichaCom({
+    estagio,
+    soEu: true,
+    ferramentas: Object.fromEntries(Object.entries(usadas).map(([frente, quais]) => [frente, { usa: 'sim', quais }])),
+    limites: { tetoMensal },
+  })
 
 const marca = (situacao: Marca['situacao'], campos: Partial<Marca> = {}): Marca => ({
   situacao,

@@ -2,6 +2,7 @@ import {
   buscarMunicipios,
   type IndiceDeMunicipios,
   type Municipio,
+  noBrasil,
   prepararMunicipios,
 } from '../../../negocio/grupo/municipios.ts'
 import { semAcento } from '../../../negocio/texto.ts'
@@ -19,7 +20,6 @@ export function municipios() {
 }
 
 const iguais = (a: string, b: string) => semAcento(a).trim() === semAcento(b).trim()
-const noBrasil = (pais: string) => ['', 'Brasil', 'Brazil'].some(nome => iguais(nome, pais))
 
 type Escrito = Pick<Formulario['valores'], 'cidade' | 'uf' | 'pais'>
 
@@ -28,7 +28,7 @@ export const mesmoLugar = (a: Escrito, b: Escrito) =>
 
 /**
  * The municipality that the person can only mean: its name is typed whole, and no other has it. Who moves a company to
- * another state may leave the old one written. Cities abroad have namesakes in Brazil: Porto, Buenos Aires.
+ * another state may leave the old one written.
  */
 export function municipioDigitado(indice: IndiceDeMunicipios, { cidade, uf, pais }: Escrito): Municipio | null {
   if (!cidade.trim() || !noBrasil(pais)) return null

@@ -1,0 +1,79 @@
+import { readdir, realpath } from 'node:fs/promises'
+import { basename, dirname, join, resolve } from 'node:path'
+import { O_CADASTRO } from '../empresa-json.ts'
+import { EMPRESA_JSON, registroDa } from '../interna.ts'
+import { lerJsonEstrito } from '../registro/json-estrito.ts'
+import { mesmoCaminho } from '../sistema.ts'
+import { emUmaLinha, type Objeto, objeto, semAcento, textoDe } from '../texto.ts'
+import { nomeDePasta } from './ficha.ts'
+import { existe, soTemOComeco } from './pastas.ts'
+import { type EmpresaRegistrada, ErroGrupo } from './registro.ts'
+
+const LIMITE_PASTAS = 50
+
+interface Procura {
+  nome: string
+  pastaPrincipal: string
+  dirModelo: string
+  registradas: EmpresaRegistrada[]
+}
+
+interface PastaDaEmpresa {
+  pasta: string
+  /** The company's own record, where the folder has one. */
+  cadastro?: Objeto
+  /** Somebody has worked there already. */
+  usada: boolean
+}
+
+/** A link may lead into another company. */
+const semLink = async (pasta: string) => mesmoCaminho(await realpath(pasta).catch(() => ''), pasta)
+
+const nomeParaComparar = (nome: unknown) => semAcento(emUmaLinha(textoDe(nome)))
+
+/**
+ * The folder that a company of this name has had beside the main one: it has left the group, or the cloud has brought it
+ * to a new computer. A company that was renamed keeps its first folder's name, so the records tell. Of several the one
+ * with work in it counts.
+ */
+async function pastaDeAntes(base: string, { nome, pastaPrincipal, dirModelo, registradas }: Procura) {
+  const lugar = dirname(pastaPrincipal)
+  const inicio = `${basename(pastaPrincipal)} - `
+  let vazia: PastaDaEmpresa | null = null
+  for (const irma of (await readdir(lugar)).sort()) {
+    const pasta = join(lugar, irma)
+    if (!irma.startsWith(inicio) || registradas.some(empresa => mesmoCaminho(empresa.pasta, pasta))) continue
+    if (!(await semLink(pasta))) continue
+    const { dados } = await lerJsonEstrito(registroDa(pasta, EMPRESA_JSON), { oQue: O_CADASTRO }).catch(erro => {
+      // beside what may well be its own folder the company would begin anew
+      if (pasta.startsWith(base)) throw erro
+      return { dados: null }
+    })
+    const cadastro = objeto(dados)
+    if (nomeParaComparar(cadastro.nome) !== nomeParaComparar(nome)) continue
+    const usada = !(await soTemOComeco(pasta, { dirModelo, ficha: cadastro }).catch(() => false))
+    if (usada) return { pasta, cadastro, usada }
+    vazia ??= { pasta, cadastro, usada }
+  }
+  return vazia
+}
+
+/** The folder of a company that is being added: its own from before, or a new one under a name that nothing uses. */
+export async function pastaDaEmpresa(procura: Procura): Promise<PastaDaEmpresa> {
+  const { nome, pastaPrincipal, dirModelo, registradas } = procura
+  const base = `${pastaPrincipal} - ${nomeDePasta(nome)}`
+  if (dirname(resolve(base)) !== dirname(resolve(pastaPrincipal)))
+    throw new ErroGrupo('Esse nome de empresa não serve para nome de pasta. Use letras e números.')
+  const deAntes = await pastaDeAntes(base, procura)
+  if (deAntes) return deAntes
+  for (let n = 1; n <= LIMITE_PASTAS; n++) {
+    const pasta = n === 1 ? base : `${base} ${n}`
+    // a company's folder may be away for now
+    if (registradas.some(empresa => mesmoCaminho(empresa.pasta, pasta))) continue
+    const livre = !(await existe(pasta))
+    // adding may have been cut off before the company had its record
+    if (livre || ((await semLink(pasta)) && (await soTemOComeco(pasta, { dirModelo }).catch(() => false))))
+      return { pasta, usada: false }
+  }
+  throw new ErroGrupo('Já existem pastas demais com esse nome.')
+}
