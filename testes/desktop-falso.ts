@@ -21,6 +21,7 @@ interface Opcoes {
 class JanelaFalsa extends EventEmitter {
   readonly recebido: [canal: string, dados: unknown][] = []
   readonly webContents = Object.assign(new EventEmitter(), {
+    zoomFactor: 1,
     getURL: () => this.endereco,
     send: (canal: string, dados: unknown) => {
       if (this.semPagina) throw new TypeError('Object has been destroyed')

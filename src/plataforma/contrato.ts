@@ -163,6 +163,10 @@ export interface Conteudo {
   capturePage(): Promise<Imagem>
   printToPDF(opcoes: OpcoesDePdf): Promise<Buffer>
   setWindowOpenHandler(decidir: (pedido: { url: string }) => { action: 'deny' }): void
+  /** How large everything in it is drawn. In a browser the person changes that by the browser's own keys. */
+  zoomFactor: number
+  /** A key, before the page or a menu gets it. The Chromium layer never tells. */
+  on(evento: 'before-input-event', ouvir: (evento: { preventDefault(): void }, tecla: Tecla) => void): unknown
   on(evento: 'will-navigate', ouvir: (evento: { url: string; preventDefault(): void }) => void): unknown
   on(evento: 'will-prevent-unload', ouvir: (evento: { preventDefault(): void }) => void): unknown
   on(evento: 'render-process-gone', ouvir: (evento: unknown, detalhes: { reason: string }) => void): unknown
@@ -171,6 +175,14 @@ export interface Conteudo {
   on(evento: 'context-menu', ouvir: (evento: unknown, lugar: LugarDoMenu) => void): unknown
   on(evento: 'did-finish-load', ouvir: () => void): unknown
   once(evento: 'did-finish-load' | 'destroyed', ouvir: () => void): unknown
+}
+
+export interface Tecla {
+  type: string
+  key: string
+  control: boolean
+  meta: boolean
+  alt: boolean
 }
 
 export interface LugarDoMenu {

@@ -7,6 +7,32 @@ const GRANDE = { width: 2560, height: 1400 }
 /** A common notebook's, at 125 % and with the task bar. */
 const PEQUENA = { width: 1093, height: 574 }
 
+test('Ctrl or Cmd with +, - and 0 make everything in a window larger, smaller and as it was', () => {
+  const { shell, janelas } = criarDesktop({ pasta: '/' })
+  const partida = { verificar: false, tamanho: null }
+  criarJanelas({ shell, titulo: 'App', partida, abrirDeNovo() {}, log() {} }).abrir('/')
+  const { webContents } = janelas[0]!
+  function apertar(key: string, mais = {}) {
+    let tomada = false
+    const evento = { preventDefault: () => void (tomada = true) }
+    webContents.emit('before-input-event', evento, { type: 'keyDown', key, control: true, ...mais })
+    return tomada && webContents.zoomFactor
+  }
+  assert.deepEqual(
+    ['+', '=', '=', '+', '-', '0', '-', '-', '-'].map(tecla => apertar(tecla)),
+    [1.1, 1.25, 1.5, 1.5, 1.25, 1, 0.9, 0.8, 0.8],
+  )
+  assert.deepEqual(
+    [
+      apertar('+', { control: false, meta: true }),
+      apertar('+', { control: false }),
+      apertar('=', { alt: true }),
+      apertar('c'),
+    ],
+    [0.9, false, false, false],
+  )
+})
+
 test('a window is no larger than the screen that it opens on', () => {
   const ficha = { width: 880, height: 900, minWidth: 600, minHeight: 620 }
   const casos = [

@@ -16,6 +16,7 @@ const MOUSE = { mouseMove: 'mouseMoved', mouseDown: 'mousePressed', mouseUp: 'mo
 
 /** The page of a window. */
 export class ConteudoChromium extends EventEmitter implements Conteudo {
+  zoomFactor = 1
   private readonly mensageiro: Mensageiro
   private sessao: Sessao | null = null
   private quadroPrincipal = ''
