@@ -11,8 +11,7 @@ export function criarConferencia(
   async function fatosDe(empresa: Empresa): Promise<EmpresaNosFatos> {
     const { id, nome, pasta } = empresa
     const rotina = await rotinaDe(pasta)
-    const { horario = null, atrasada = false, abandonada, vezAtrasada: vez = null } = rotina ?? {}
-    const fatos = { id, nome, rotina: horario ? { atrasada: atrasada && !abandonada, horario, vez } : null }
+    const fatos = { id, nome, rotina: rotina?.horario ? { ...rotina, vez: rotina.vezAtrasada } : null }
     if (!disponivel) return { ...fatos, agenda: null, comVoce: [] }
     // what can't be read now gives no alert now, and the jobs of a paused company are meant to wait
     const agenda = (await pausada(empresa)) ? null : await equipe.lerAgenda(pasta, { agora, rotina }).catch(() => null)

@@ -9,7 +9,7 @@ import { lista, objeto } from '../../negocio/texto.ts'
 import { horaFalada, instanteDe } from '../relogio.ts'
 import { conferirItem, itemGuardado, ultimasRodadas } from './conferir.ts'
 import { DIAS, type Dia, NOME_DO_DIA, type Trabalho } from './trabalho.ts'
-import { foiAbandonado, itemDaRotina, resumoDaAgenda, type VisaoDoItem, visaoDoItem } from './visao.ts'
+import { itemDaRotina, resumoDaAgenda, silencioDe, type VisaoDoItem, visaoDoItem } from './visao.ts'
 
 const ARQUIVO = 'agenda.json'
 const LIMITE_ARQUIVO = 4 * 1024 * 1024
@@ -66,7 +66,7 @@ function mudar(antes: Trabalho | undefined, entrada: Conferido, ativos: Trabalho
     const { id, nome, tipo, horario, dias, solucao } = entrada
     // a new name, or the same agreement told again, doesn't hide a run that was missed today, unless it had been given up
     const mesmo =
-      ativo?.horario === horario && ativo.dias.join() === dias.join() && !foiAbandonado(ativo, Date.parse(quando))
+      ativo?.horario === horario && ativo.dias.join() === dias.join() && !silencioDe(ativo, Date.parse(quando))
     return {
       id,
       nome,

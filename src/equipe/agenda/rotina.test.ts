@@ -139,6 +139,13 @@ test('the person is told of today, and of a delay from 90 minutes after the agre
     ['10 16:00', '07:00', ['10 07:40 concluida', '10 15:00 iniciada'], null, 'A rotina rodou hoje às 07h40.'],
     ['10 16:00', '07:00', ['10 07:40 parcial'], null, 'A rotina rodou hoje às 07h40, mas ficou uma parte por fazer.'],
     ['10 09:00', '07:00', ['10 07:01 falhou'], '10 07:00', 'A rotina de hoje não conseguiu rodar (07h01).'],
+    [
+      '11 08:29',
+      '07:00',
+      ['09 07:00 concluida', '10 07:06 falhou'],
+      '10 07:00',
+      'A rotina de ontem não conseguiu rodar (07h06).',
+    ],
   ]
   for (const [agora, horario, textos, atrasada, frase] of casos) {
     const rodadas = textos.map(rodadaDe)

@@ -35,8 +35,8 @@ export interface VisaoDoItem extends Pick<Trabalho, 'id' | 'nome' | 'tipo' | 'ho
   frase: string
   /** The latest agreed time whose deadline has passed. */
   ultimaEsperada: string | null
-  /** It is late, and nothing was heard of it since the first run that it missed, a week ago or more. */
-  abandonado?: true
+  /** The first agreed time after the latest word of it; only when it is late and that was a week ago or more. */
+  semNoticiaDesde?: string
   /** The run that `hoje` tells of never said that it ended. */
   naoTerminou?: true
   /** The agreed time of the latest failure; its start when that was before the present agreement. */
@@ -62,11 +62,13 @@ function ultimaEsperada(item: Combinado, agora: number, desde: number) {
   return vez === undefined || vez < desde ? null : vez
 }
 
-/** Whether a week has gone by since the first agreed time after the latest word of a job. */
-export const semNoticia = (item: Combinado, ultimaNoticia: number, agora: number) =>
-  agora - proximaVez(item, ultimaNoticia + ANTECIPA_MS) > ESPERA_POR_NOTICIA_MS
-
 const iso = (instante: number) => new Date(instante).toISOString()
+
+/** The first agreed time after the latest word of a job, once a week has gone by since. */
+export function semNoticia(item: Combinado, ultimaNoticia: number, agora: number) {
+  const desde = proximaVez(item, ultimaNoticia + ANTECIPA_MS)
+  return agora - desde > ESPERA_POR_NOTICIA_MS && { semNoticiaDesde: iso(desde) }
+}
 
 function nomeDoDia(instante: number, proximo = false) {
   const dia = diaDaSemana(instante)
@@ -74,7 +76,8 @@ function nomeDoDia(instante: number, proximo = false) {
   return `${proximo ? artigo : artigo.slice(0, 2)} ${NOME_DO_DIA[dia]}`
 }
 
-function diaPassado(instante: number, agora: number) {
+/** "hoje", "ontem" or, before that, the weekday. */
+export function diaPassado(instante: number, agora: number) {
   const dias = meiasNoites(instante, agora)
   return dias > 1 ? nomeDoDia(instante) : dias === 1 ? 'ontem' : 'hoje'
 }
@@ -145,8 +148,8 @@ function contar(tentativa: Tentativa, agora: number): Pick<VisaoDoItem, 'hoje' |
   }
 }
 
-/** Whether nothing is heard of the job any more. */
-export function foiAbandonado({ horario, dias, agendadaEm, rodadas }: Trabalho, agora: number) {
+/** Since when nobody has heard of a job, once it counts as given up. */
+export function silencioDe({ horario, dias, agendadaEm, rodadas }: Trabalho, agora: number) {
   const noticias = [agendadaEm, rodadas.at(-1)?.quando].map(quando => instanteDe(quando) ?? 0)
   return semNoticia({ horario, dias }, Math.max(...noticias), agora)
 }
@@ -202,7 +205,7 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
     proxima: iso(proxima),
     frase: agoraMesmo.frase,
     ultimaEsperada: esperada === null ? null : iso(esperada),
-    ...(agoraMesmo.hoje === 'atrasada' && foiAbandonado(item, agora) && { abandonado: true }),
+    ...(agoraMesmo.hoje === 'atrasada' && silencioDe(item, agora)),
     ...(naoTerminou && { naoTerminou }),
     // by the new time and days it would be another failure, and be alerted again
     ...(falha && { vezDaFalha: iso(falha.inicio < desde ? falha.inicio : falha.vez) }),
@@ -221,7 +224,7 @@ export function itemDaRotina(rotina: unknown, momento: Date): VisaoDoItem | null
   const horario = horarioDe(lida.horario)
   if (!horario || horario !== lida.horario) return null
   const ultima = rodadaDaRotina(lida.ultima)
-  const falhou = rodadaDaRotina(lida.falhou)
+  const falhou = lida.rodouHoje === true ? null : rodadaDaRotina(lida.falhou ?? lida.tentou)
 
   function situacao(): Pick<VisaoDoItem, 'hoje' | 'emDia'> {
     if (lida.rodouHoje === true) {

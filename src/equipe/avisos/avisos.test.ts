@@ -11,6 +11,8 @@ process.env.TZ = 'America/Sao_Paulo'
 const agora = () => new Date('2027-03-10T12:00')
 const em = agora().toISOString()
 const ROTINA = { empresas: [{ id: 'loja', rotina: { atrasada: true, horario: '07:00', vez: em } }] }
+/** A new app has no word of earlier days: they count as looked at. */
+const OLHADOS = ['04', '05', '06', '07', '08', '09', '10'].map(dia => `2027-03-${dia}`)
 const PEDIDO = { tipo: 'com-voce', pendencia: 'p1', empresa: { id: 'loja' } } as const
 
 test('each alert reaches the screen with the tab it opens, and the voice only when the person turned it on', async () => {
@@ -74,7 +76,12 @@ test('the base is written when it changed, and holds in memory while the disk re
   await rmdir(arquivo)
   await avisos.conferir(ROTINA)
   const enviados = { 'rotina-atrasada:loja:2027-03-10': em }
-  assert.deepEqual(JSON.parse(await readFile(arquivo, 'utf8')), { dia: '2027-03-10', enviados, hoje: 1 })
+  assert.deepEqual(JSON.parse(await readFile(arquivo, 'utf8')), {
+    dia: '2027-03-10',
+    enviados,
+    hoje: 1,
+    olhados: OLHADOS,
+  })
   const { ino } = await stat(arquivo)
   await avisos.conferir(ROTINA)
   assert.equal((await stat(arquivo)).ino, ino)
@@ -99,6 +106,7 @@ test('while another program holds the base, no real alert is lost and none is gi
     dia: '2027-03-10',
     enviados: { 'x:1': em, 'com-voce:loja:p1': em, 'agenda-falhou:loja:x:2027-03-10': em },
     hoje: 1,
+    olhados: OLHADOS,
   })
 })
 

@@ -1,7 +1,8 @@
 import { agrupar } from '../../negocio/registro/agrupar.ts'
+import { sha256 } from '../../negocio/sha256.ts'
 import { emCentavos, emReais } from '../dinheiro-datas.ts'
 import type { Candidato } from '../livro/lancamentos.ts'
-import type { Situacao, Tipo } from '../livro/livro.ts'
+import { chaveTexto, type Situacao, type Tipo } from '../livro/livro.ts'
 
 interface Pulada {
   linha: number
@@ -12,6 +13,8 @@ interface Pulada {
 
 /** What reading a file gives, whatever its format. */
 export interface Leitura {
+  /** Tells the files of one account or platform from all others. */
+  conta: string
   candidatos: Candidato[]
   puladas: Pulada[]
   /** Ids of the candidates whose name leaves open whether they are money. */
@@ -27,6 +30,9 @@ export interface Leitura {
   /** The one type that the file was read for: a sheet with a column for each is imported once for each. */
   soDe?: Tipo
 }
+
+/** Marks an account by its number, or by the columns of its sheets. */
+export const contaDe = (...partes: string[]) => sha256(partes.map(chaveTexto).join('|')).slice(0, 12)
 
 /** Far more of a cell or field than the ledger keeps: what is longer is cut before any work on it. */
 export const MAIOR_TEXTO = 2000

@@ -15,7 +15,7 @@ import {
   somarDias,
 } from '../dinheiro-datas.ts'
 import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from '../livro/livro.ts'
-import type { Leitura } from './candidatos.ts'
+import { contaDe, type Leitura } from './candidatos.ts'
 import { COMO_PAGOU, contradicoes, pagouAFatura } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
 import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
@@ -235,6 +235,7 @@ export async function lancamentosDeCsv(
   const contar = criarContagem()
   const lidas: LinhaLida[] = []
   const leitura: LeituraDeCsv = {
+    conta: contaDe(...colunas),
     candidatos: [],
     puladas: [],
     incertos: [],

@@ -3,7 +3,7 @@ import { criarPausa } from '../../negocio/pausa.ts'
 import { cortar } from '../../negocio/texto.ts'
 import { dma, emReais, somarDias } from '../dinheiro-datas.ts'
 import { type Campos, chaveTexto, criarContagem, idDe } from '../livro/livro.ts'
-import type { Leitura } from './candidatos.ts'
+import { contaDe, type Leitura } from './candidatos.ts'
 import { categoriaDe, conferirMapaDoExtrato } from './mapa.ts'
 import { type ExtratoOfx, lerOfx, type TransacaoOfx } from './ofx.ts'
 import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
@@ -62,6 +62,7 @@ export async function lancamentosDeOfx(
   const contar = criarContagem()
   const pausa = criarPausa()
   const leitura: Leitura = {
+    conta: contaDe(conta),
     candidatos: [],
     puladas: [],
     incertos: [],

@@ -8,6 +8,7 @@ import { ErroFinanceiro, type OrdemDaData } from '../dinheiro-datas.ts'
 import { gravarImportados } from '../livro/lancamentos.ts'
 import { lerLivro } from '../livro/livro.ts'
 import { porMotivo, totaisDoArquivo } from './candidatos.ts'
+import { diasSemExtrato } from './dias-sem-extrato.ts'
 import { duvidasDoLivro } from './duvidas.ts'
 import { type LeituraDeCsv, lancamentosDeCsv, NUMERO_ESCRITO } from './importar-csv.ts'
 import { type LeituraDeOfx, lancamentosDeOfx } from './importar-ofx.ts'
@@ -124,9 +125,11 @@ export async function importarArquivo(
   if (formato === 'csv' && (mapa ?? null) === null) return mostrarPlanilha(fonte, texto)
   const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje })
   const { candidatos, puladas } = leitura
-  const duvidas = duvidasDoLivro(await lerLivro(pasta), leitura, fonte)
+  const livro = await lerLivro(pasta)
+  const duvidas = [...diasSemExtrato(livro, leitura, texto), ...duvidasDoLivro(livro, leitura, fonte)]
   const contas = await gravarImportados(pasta, candidatos, {
     fonte,
+    conta: leitura.conta,
     google: google || vemDoGoogle(fonte),
     agora,
     soConferir,

@@ -110,7 +110,8 @@ export async function lancar(
         else {
           // the new version repeats what came from Google, so it keeps the mark
           const veioDoGoogle = google || atual.google === true || undefined
-          linhas.push({ id, ...campos, fonte, origem: 'manual', corrige: true, em, google: veioDoGoogle })
+          const { conta } = atual
+          linhas.push({ id, ...campos, fonte, origem: 'manual', corrige: true, em, google: veioDoGoogle, conta })
           resultado.corrigidos.push({ id, ...campos })
         }
         continue
@@ -212,6 +213,8 @@ export interface Candidato {
 interface OpcoesDeImportacao {
   /** The imported file's path relative to the company folder. */
   fonte: string
+  /** Which account or platform the file is of. */
+  conta?: string
   google?: boolean
   agora?: () => Date
   /** Counts without writing. */
@@ -222,7 +225,7 @@ interface OpcoesDeImportacao {
 export async function gravarImportados(
   pasta: string,
   candidatos: readonly Candidato[],
-  { fonte, google, agora = () => new Date(), soConferir }: OpcoesDeImportacao,
+  { fonte, conta, google, agora = () => new Date(), soConferir }: OpcoesDeImportacao,
 ) {
   const decidir = (livro: Livro) => {
     const em = agora().toISOString()
@@ -248,6 +251,7 @@ export async function gravarImportados(
           origem: 'importado',
           em,
           google: google || (deAntes && deAntes.google === true) || undefined,
+          conta: deAntes ? deAntes.conta : conta,
         })
         resultado[historia ? 'atualizados' : 'novos']++
       }

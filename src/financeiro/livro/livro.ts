@@ -41,6 +41,8 @@ export interface Lancamento extends Campos {
   /** "manual" or "importado" */
   origem?: unknown
   google?: unknown
+  /** Which account or platform an imported one came from. */
+  conta?: unknown
 }
 
 export interface Saldo {

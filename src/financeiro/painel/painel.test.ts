@@ -176,6 +176,22 @@ test("a card's purchases of earlier months leave what is stored of those, until 
   ])
 })
 
+test('bills of a whole year to come leave the paid months in view', async () => {
+  const mes = (i: number) => new Date(Date.UTC(2026, 10 + i, 5)).toISOString().slice(0, 10)
+  const aluguel = Array.from({ length: 12 }, (_, i) => conta(mes(i + 1), 100))
+  const casos: [pagos: number, de: string, ate: string][] = [
+    [2, '2026-10', '2027-09'],
+    [9, '2026-03', '2027-02'],
+    [20, '2026-03', '2027-02'],
+  ]
+  for (const [pagos, de, ate] of casos) {
+    const pagas = Array.from({ length: pagos }, (_, i) => pago(mes(-i), 50, 'Luz'))
+    const { ler } = await empresa({ lancamentos: [...aluguel, ...pagas] })
+    const { meses } = (await ler()).painel.empresa
+    assert.deepEqual([meses.length, meses[0].mes, meses.at(-1).mes], [12, de, ate])
+  }
+})
+
 test('an example is no base, and open bills alone make a ledger', async () => {
   const lancamentos = Array.from({ length: 41 }, (_, i) => conta('2026-12-01', i + 1))
   const { ler } = await empresa({ lancamentos, painel: { ...guardado, exemplo: true } })
