@@ -58,6 +58,33 @@ test('a report sums what can be summed, and says what it left out', async () => 
   ])
 })
 
+test('money and counts add up; balances, rates, prices, grades and codes never do', async () => {
+  const somam = 'Valor;Preço total;Taxas;Número de vendas;Cliques no link;Impressões;Qtd;Março;Mensalidade'
+  const naoSomam =
+    'Saldo;Saldo total;Preço;Custo por resultado;CPC (R$);ROAS;CTR (%);Frequência;Alcance;Nota;De 0 a 10, quanto indicaria?;Ticket médio'
+  const codigos = 'WhatsApp;Código da venda;Nota fiscal;Ano;CEP'
+  const nomes = [somam, naoSomam, codigos].join(';').split(';')
+  const celulas = nomes.map(nome => (nome === 'Mensalidade' ? '97,00' : '12'))
+  const { html } = await relatorioDe(nomes.join(';'), celulas.join(';'), celulas.join(';'))
+  assert.equal([...html.matchAll(/<dt>(.+?)<\/dt>/g)].map(([, nome]) => nome).join(';'), somam)
+  const emCentavos = await relatorioDe(
+    'Data;Valor;Saldo;Nota',
+    '14/11/2026;-1.120,30;4210.33;9.5',
+    '15/11/2026;97;5307.33;8',
+  )
+  assert.deepEqual(emCentavos.html.match(/(?<=<td class="n">)[^<]*/g), [
+    '-1.120,30',
+    '4.210,33',
+    '9,5',
+    '97,00',
+    '5.307,33',
+    '8,0',
+    '-1.023,30',
+    '',
+    '',
+  ])
+})
+
 test('a report is named after what it is about, not after the request for it', async () => {
   const { tabela } = await tabelaDeCsv('Nome;Valor\nAna;1')
   for (const [pedido, titulo] of [

@@ -21,8 +21,9 @@ const nomeia = ({ coluna, texto }: Celulas[number], abaixo: Celulas[]) => {
 const temFuro = (celulas: Celulas) => celulas.at(-1)!.coluna - celulas[0]!.coluna >= celulas.length
 
 /** Some exports print the headings again on each page. */
-const mesmas = (uma: Celulas, outra: Celulas) =>
-  uma.length === outra.length && uma.every(({ texto }, i) => texto === outra[i]!.texto)
+export const mesmas = (uma: Celulas, outra: Celulas) =>
+  uma.length === outra.length &&
+  uma.every(({ coluna, texto }, i) => coluna === outra[i]!.coluna && texto === outra[i]!.texto)
 
 /** Whether a row names columns that are in use below it, and that no row from `titulos` on has named. */
 function nomeiaMais(candidata: Celulas, [titulos, ...outras]: Celulas[], depois: Celulas[]) {

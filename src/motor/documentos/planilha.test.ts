@@ -75,6 +75,16 @@ test('a sheet gives its table, and tells what was left out of it', async () => {
       },
       [/^"Total do mês" e "SALDO DO DIA" ficaram nas contas\. Se forem totais, tire essas linhas/],
     ],
+    'headings printed again on each page': [
+      'Data;Valor\n13/11;50\nData;Valor\n14/11;20',
+      {
+        colunas: ['Data', 'Valor'],
+        linhas: [
+          ['13/11', '50'],
+          ['14/11', '20'],
+        ],
+      },
+    ],
     'columns without a name or without anything': [
       'Nome;;;Valor;;\nAna;x;;1;;\nTotal;;;1;;9',
       { colunas: ['Nome', 'Coluna 2', 'Valor'], linhas: [['Ana', 'x', '1']] },

@@ -4,7 +4,7 @@ import { criarPausa } from '../../negocio/pausa.ts'
 import { acharSeparador, celulasCsv, decodificar, LIMITE_LINHAS } from '../../negocio/planilha.ts'
 import { cortar, emUmaLinha } from '../../negocio/texto.ts'
 import { lerDoNegocio } from './arquivo.ts'
-import { acharCabecalho, type Celulas, LINHAS_DA_BUSCA } from './cabecalho.ts'
+import { acharCabecalho, type Celulas, LINHAS_DA_BUSCA, mesmas } from './cabecalho.ts'
 
 /** Every value is text: the server decides what is a number or a date, and does the sums. */
 export interface Tabela {
@@ -91,7 +91,7 @@ function criarColeta() {
   const comAspas: number[] = []
   /** Names of the data rows that may be a total: "Total Fit" is a product, and beside other cells "Total" a kind. */
   const parecemTotal = new Set<string>()
-  let cabecalho: string[] | null = null
+  let titulos: Celulas | null = null
   let recebidas = 0
   let antes = 0
   let totais = 0
@@ -108,6 +108,7 @@ function criarColeta() {
   }
 
   function guardar(celulas: Celulas) {
+    if (mesmas(celulas, titulos!)) return
     const [primeira] = celulas as [Celulas[number]]
     const linha = arrumar(celulas)
     if (ehNomeDeTotal(primeira.texto)) return void totais++
@@ -121,18 +122,22 @@ function criarColeta() {
 
   function comecar() {
     if (!primeiras.length) return
-    const { titulos, onde } = acharCabecalho(primeiras)
-    antes += onde
-    cabecalho = arrumar(titulos)
-    for (const celulas of primeiras.slice(onde + 1)) guardar(celulas)
+    const cabecalho = acharCabecalho(primeiras)
+    antes += cabecalho.onde
+    titulos = cabecalho.titulos
+    arrumar(titulos)
+    for (const celulas of primeiras.slice(cabecalho.onde + 1)) guardar(celulas)
   }
 
   /** The columns from left to right, without those that only a total row fills. */
-  const colunasDe = (titulos: string[]) =>
+  const colunasDe = (titulos: Celulas) =>
     [...lugares]
       .sort(([a], [b]) => a - b)
-      .map(([, lugar], i) => ({ lugar, nome: titulos[lugar] ?? `Coluna ${i + 1}` }))
-      .filter(({ lugar }) => titulos[lugar] || linhas.some(linha => linha[lugar]))
+      .map(([coluna, lugar], i) => {
+        const titulo = titulos.find(celula => celula.coluna === coluna)?.texto
+        return { lugar, nome: titulo ?? `Coluna ${i + 1}`, emUso: titulo || linhas.some(linha => linha[lugar]) }
+      })
+      .filter(({ emUso }) => emUso)
 
   return {
     /** `engoliuLinhas`: a quote opens in it and does not close, so lines below stand inside one of its cells. */
@@ -140,18 +145,18 @@ function criarColeta() {
       recebidas++
       if (engoliuLinhas) comAspas.push(recebidas)
       if (!celulas.length) return
-      if (cabecalho) return guardar(celulas)
+      if (titulos) return guardar(celulas)
       if (!primeiras.length && celulas.length < 2) return void antes++
       primeiras.push(celulas)
       if (primeiras.length === LINHAS_DA_BUSCA) comecar()
     },
     terminar(): FonteDeTabela {
-      if (!cabecalho) comecar()
+      if (!titulos) comecar()
       const aspas = comAspas.length ? [FRASES.aspas(comAspas)] : []
       // what lacks may stand inside a cell
-      if (!cabecalho) throw new ErroFerramenta(aspas[0] ?? FRASES.semCabecalho)
+      if (!titulos) throw new ErroFerramenta(aspas[0] ?? FRASES.semCabecalho)
       if (!linhas.length) throw new ErroFerramenta(aspas[0] ?? (totais ? FRASES.soTotais : FRASES.semDados))
-      const colunas = colunasDe(cabecalho)
+      const colunas = colunasDe(titulos)
       const corte = corteDe(linhas)
       let cortadas = 0
       const caber = (texto: string) => {
