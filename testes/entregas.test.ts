@@ -6,6 +6,7 @@ import { html } from '../src/renderer/comum/html.ts'
 import { cabeNoBoletim } from './entregas/boletim.ts'
 import { montarEbook } from './entregas/ebook.ts'
 import { comQuebras } from './entregas/em-linha.ts'
+import { montarPagina } from './entregas/pagina.ts'
 import { montarRelatorio } from './entregas/relatorio.ts'
 
 const MARCA = { nome: 'Ateliê' }
@@ -58,6 +59,33 @@ test('a report sums what can be summed, and says what it left out', async () => 
   ])
 })
 
+test('money and counts add up; balances, rates, prices, grades and codes never do', async () => {
+  const somam = 'Valor;Preço total;Taxas;Número de vendas;Cliques no link;Impressões;Qtd;Março;Mensalidade'
+  const naoSomam =
+    'Saldo;Saldo total;Preço;Custo por resultado;CPC (R$);ROAS;CTR (%);Frequência;Alcance;Nota;De 0 a 10, quanto indicaria?;Ticket médio'
+  const codigos = 'WhatsApp;Código da venda;Nota fiscal;Ano;CEP'
+  const nomes = [somam, naoSomam, codigos].join(';').split(';')
+  const celulas = nomes.map(nome => (nome === 'Mensalidade' ? '97,00' : '12'))
+  const { html } = await relatorioDe(nomes.join(';'), celulas.join(';'), celulas.join(';'))
+  assert.equal([...html.matchAll(/<dt>(.+?)<\/dt>/g)].map(([, nome]) => nome).join(';'), somam)
+  const emCentavos = await relatorioDe(
+    'Data;Valor;Saldo;Nota',
+    '14/11/2026;-1.120,30;4210.33;9.5',
+    '15/11/2026;97;5307.33;8',
+  )
+  assert.deepEqual(emCentavos.html.match(/(?<=<td class="n">)[^<]*/g), [
+    '-1.120,30',
+    '4.210,33',
+    '9,5',
+    '97,00',
+    '5.307,33',
+    '8,0',
+    '-1.023,30',
+    '',
+    '',
+  ])
+})
+
 test('a report is named after what it is about, not after the request for it', async () => {
   const { tabela } = await tabelaDeCsv('Nome;Valor\nAna;1')
   for (const [pedido, titulo] of [
@@ -99,11 +127,12 @@ test('a chapter is numbered once, by its author if they did', async () => {
     ['## Massa\n\na\n\n## Forno', ['01 Massa', '02 Forno']],
     ['## **1\\. Massa** {#massa}\n\na\n\n## [2\\. Forno](https://a.com)', ['01 Massa', '02 Forno']],
     ['## Abertura\n\na\n\n## 1. Massa\n\n## 2) Forno', ['Abertura', '01 Massa', '02 Forno']],
+    ['## Abertura\n\na\n\n## Capítulo 1\n\n## Capítulo 2: Forno', ['Abertura', 'Capítulo 1', 'Capítulo 2: Forno']],
   ]
   for (const [texto, indice] of casos) {
-    const itens = (await ebookDe(`# Guia\n\n${texto}`)).matchAll(/<li><b>(\d*)<\/b><a href="#c\d">(.+?)<\/a>/g)
+    const itens = (await ebookDe(`# Guia\n\n${texto}`)).matchAll(/<li>(?:<b>(\d*)<\/b>)?<a href="#c\d">(.+?)<\/a>/g)
     assert.deepEqual(
-      [...itens].map(([, numero, nome]) => `${numero} ${nome}`.trim()),
+      [...itens].map(([, numero = '', nome]) => `${numero} ${nome}`.trim()),
       indice,
     )
   }
@@ -116,8 +145,17 @@ test('what Markdown marks is drawn, and cells stay below their headings', async 
     ['Veja https://a.com/b.', '<p>Veja <a href="https://a.com/b">https://a.com/b</a>.</p>'],
     ['- [x] Feito\n- [ ] Falta', '<ul><li class="feita">Feito</li><li class="a-fazer">Falta</li></ul>'],
     [
-      '1. Abra\n   - com fita\n2. Feche',
-      '<ol start="1"><li class="">Abra</li></ol><ul><li class="">com fita</li></ul><ol start="2"><li class="">Feche</li></ol>',
+      '1. Abra\n   1. Corte\n2. Feche\n   - com fita\n3. Envie',
+      '<ol><li value="1">Abra</li><li value="1">Corte</li><li value="2">Feche</li></ol><ul><li class="">com fita</li></ul><ol><li value="3">Envie</li></ol>',
+    ],
+    [
+      '[Ana](mailto:a@a.com), [Bia](tel:+55119) e [o fim](#fim).[^1]\n\n[^1]:  Nota',
+      '<p><a href="mailto:a@a.com">Ana</a>, <a href="tel:+55119">Bia</a> e o fim.<sup>1</sup></p><p class="rodape"><sup>1</sup> Nota</p>',
+    ],
+    ['<aside>\n💡 Dois&nbsp;tons.\n\n</aside>\n\n&nbsp;\n\nFim', '<p>💡 Dois\u00a0tons.</p><p>Fim</p>'],
+    [
+      '**Sumário**\n\n[**Massa\t2**](#massa)\n\n[Forno\t3](#o-forno-\\(a-gás\\))\n\nFim',
+      '<section><p>Fim</p></section>',
     ],
     ['| | Valor |\n|---|---|\n| Bolo | R$ 60 |', '<tr><th></th><th>Valor</th></tr>'],
   ]
@@ -125,6 +163,17 @@ test('what Markdown marks is drawn, and cells stay below their headings', async 
     const ebook = await ebookDe(texto)
     assert.ok(ebook.includes(corpo), `${corpo}\n${ebook.slice(ebook.indexOf('<section>'))}`)
   }
+})
+
+test("the first link that stands alone becomes an offer page's button, and the others stay", async () => {
+  const texto = '# Turma\n\n[**Quero**](https://a.com)\n\n- [Mapa](https://m.com)\n\n[Instagram](https://i.com)'
+  const { html } = montarPagina((await fonteDeTexto(texto)).paragrafos, MARCA)
+  assert.deepEqual(html.match(/<a .+?<\/a>/g), [
+    '<a href="https://m.com">Mapa</a>',
+    '<a href="https://i.com">Instagram</a>',
+    '<a class="botao" href="https://a.com">Quero</a>',
+    '<a class="botao" href="https://a.com">Quero</a>',
+  ])
 })
 
 test('long links and codes may go on in the next line, words, dates and amounts never', () => {

@@ -2,6 +2,7 @@
 import { emReais, type FormatoDeNumero, interpretarValor } from '../../src/financeiro/dinheiro-datas.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { comQuebras, maiorPedaco } from './em-linha.ts'
+import { especieDe } from './somavel.ts'
 import { ENTRE_COLUNAS } from './tabela.ts'
 
 export interface Coluna {
@@ -10,6 +11,8 @@ export interface Coluna {
   celulas: string[]
   /** In cents, a figure for each row; null when the column holds something else. */
   valores: (number | null)[] | null
+  /** Whether the sum of its figures says something. */
+  somavel: boolean
   /** Two of its figures that no one way of writing them allows, "1.234,56" and "1,234.56": then nobody can sum it. */
   misturadas: string[]
   /** How its cells write a figure. */
@@ -18,49 +21,52 @@ export interface Coluna {
   comCentavos: boolean
   /** Its cells stand in one line: a figure, a date or a telephone number is read at one glance. */
   inteira: boolean
-  /** In letters, what it needs of a sheet's width. */
+  /** In letters, what its heading needs of a sheet's width, and what it needs itself. */
+  larguraDoTitulo: number
   largura: number
   /** The same where a row is to be read at one glance. */
   folgada: number
 }
 
-/** What tells things apart or counts them off: a sum of it says nothing. */
-const NAO_SE_SOMA =
-  /c[óo]digo|cpf|cnpj|telefone|celular|parcela|\b(?:id|cep|ddd)\b|^(?:ano|m[êe]s|idade|nota|n[úu]mero|pedido|transa[çc][ãa]o)$/i
-/** Money that doesn't add up either. */
-const POR_UNIDADE = /unit[áa]ri|m[ée]di[ao]/i
 /** A cell of many words may take this many lines; a name or a product, in a row that is easy to read, this many. */
 const LINHAS_POR_CELULA = 6
+/** A survey's longest answers take more lines: beside them the other answers still have their place. */
+const MAIOR_LARGURA = 40
+/** A survey's question over answers of one word takes so many lines, and is never wider than this for it. */
+const LINHAS_POR_TITULO = 4
+const MAIOR_TITULO = 18
 const LINHAS_POR_NOME = 2
 const MAIOR_NOME = 60
 const SEM_LETRAS = /^[^\p{L}]{1,16}$/u
-const centavos = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2 })
-const inteiros = new Intl.NumberFormat('pt-BR')
 
 /** Exact to the last figure: sums are made in whole cents. */
 export const somar = (valores: (number | null)[]) => valores.reduce<number>((soma, valor) => soma + (valor ?? 0), 0)
 
 function lerFiguras(nome: string, celulas: string[]) {
-  const texto = { celulas, valores: null, misturadas: [], escrever: String, comCentavos: false }
+  const texto = { celulas, valores: null, somavel: false, misturadas: [], escrever: String, comCentavos: false }
   const cheias = celulas.filter(Boolean)
   const moeda = cheias.some(celula => celula.includes('R$')) ? 'R$ ' : ''
-  const comCentavos = moeda !== '' || cheias.some(celula => /[.,]\d{1,2}$/.test(celula))
-  const somavel = !POR_UNIDADE.test(nome) && (comCentavos || !NAO_SE_SOMA.test(nome))
-  if (!cheias.length || !somavel || !cheias.every(interpretarValor)) return texto
+  const decimais = cheias.map(celula => /(?<=[.,])\d{1,2}$/.exec(celula)?.[0].length ?? 0)
+  const casas = moeda ? 2 : decimais.reduce((maior, quantos) => Math.max(maior, quantos), 0)
+  const comCentavos = casas > 0
+  const especie = especieDe(nome)
+  if (!cheias.length || !(comCentavos || especie) || !cheias.every(interpretarValor)) return texto
+  const somavel = especie !== 'figura'
   const ilegivelEm = (formato: FormatoDeNumero) => cheias.find(celula => interpretarValor(celula)![formato] === null)
   const misturadas = [ilegivelEm('us'), ilegivelEm('br')].filter(celula => celula !== undefined)
-  if (misturadas.length > 1) return { ...texto, misturadas }
+  if (misturadas.length > 1) return { ...texto, misturadas: somavel ? misturadas : [] }
   const formato = ilegivelEm('br') ? 'us' : 'br'
   const valores = celulas.map(celula => {
     const lida = interpretarValor(celula)
     return lida && (lida.negativo ? -1 : 1) * lida[formato]!
   })
-  const escrita = comCentavos ? centavos : inteiros
+  // a grade of 9.5 has no cents
+  const escrita = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: comCentavos && somavel ? 2 : casas })
   const escrever = (valor: number) => (valor < 0 ? '-' : '') + moeda + escrita.format(Math.abs(emReais(valor)))
   return {
-    // money is written as its sum is; what has no cents may be a code or a year
-    celulas: comCentavos ? valores.map(valor => (valor === null ? '' : escrever(valor))) : celulas,
+    celulas: valores.map(valor => (valor === null ? '' : escrever(valor))),
     valores,
+    somavel,
     misturadas: [],
     escrever,
     comCentavos,
@@ -72,15 +78,17 @@ export function lerColuna(nome: string, cruas: string[]): Coluna {
   const { celulas } = figuras
   const inteira = figuras.valores !== null || celulas.every(celula => !celula || SEM_LETRAS.test(celula))
   // the widest figure is mostly the sum
-  const escritas = figuras.valores ? [...celulas, figuras.escrever(somar(figuras.valores))] : celulas
+  const escritas = figuras.somavel ? [...celulas, figuras.escrever(somar(figuras.valores!))] : celulas
   const pedacoDe = (texto: string) => maiorPedaco(comQuebras(html`${texto}`))
   const maior = Math.max(...escritas.map(({ length }) => length))
-  const pedaco = Math.max(pedacoDe(nome), ...(inteira ? [maior] : escritas.map(pedacoDe)))
+  const larguraDoTitulo = Math.max(pedacoDe(nome), Math.min(nome.length / LINHAS_POR_TITULO, MAIOR_TITULO))
+  const pedaco = Math.max(larguraDoTitulo, ...(inteira ? [maior] : escritas.map(pedacoDe)))
   return {
     nome,
     ...figuras,
     inteira,
-    largura: Math.max(pedaco, maior / LINHAS_POR_CELULA) + ENTRE_COLUNAS,
+    larguraDoTitulo,
+    largura: Math.max(pedaco, Math.min(maior / LINHAS_POR_CELULA, MAIOR_LARGURA)) + ENTRE_COLUNAS,
     folgada: Math.max(pedaco, Math.min(maior, MAIOR_NOME) / LINHAS_POR_NOME) + ENTRE_COLUNAS,
   }
 }

@@ -4,7 +4,8 @@ import { resolve } from 'node:path'
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html, Marcacao } from '../../src/renderer/comum/html.ts'
 import { coresDe } from './cores.ts'
-import { emLinha, semMarcas } from './em-linha.ts'
+import { semMarcasDoEditor } from './do-editor.ts'
+import { emLinha, NOTA_DE_RODAPE, semMarcas } from './em-linha.ts'
 import { tabelas } from './tabela.ts'
 
 export interface Marca {
@@ -42,18 +43,20 @@ export const documento = (titulo: string, estilo: string, corpo: Marcacao) =>
 const NUMERO = /^(\d+)[.)] /
 const TAREFA = /^\[([ x])\] /i
 
-function itemDe(texto: string) {
+function itemDe({ texto }: Paragrafo) {
   const [marca = '', sinal] = TAREFA.exec(texto) ?? []
   const classe = marca && (sinal === ' ' ? 'a-fazer' : 'feita')
   return html`<li class="${classe}">${emLinha(texto.slice(marca.length))}</li>`
 }
 
-/** A numbered list that something stood in goes on with its own number. */
-function listaDe(itens: Paragrafo[]) {
-  const [, primeiro] = NUMERO.exec(itens[0]!.texto) ?? []
-  const linhas = itens.map(({ texto }) => itemDe(texto.replace(NUMERO, '')))
-  return primeiro ? html`<ol start="${primeiro}">${linhas}</ol>` : html`<ul>${linhas}</ul>`
+/** Each keeps the number that its author gave it: within a numbered list may stand another. */
+function itemNumerado({ texto }: Paragrafo) {
+  const [marca, numero] = NUMERO.exec(texto)!
+  return html`<li value="${numero}">${emLinha(texto.slice(marca.length))}</li>`
 }
+
+const listaDe = (itens: Paragrafo[]) =>
+  NUMERO.test(itens[0]!.texto) ? html`<ol>${itens.map(itemNumerado)}</ol>` : html`<ul>${itens.map(itemDe)}</ul>`
 
 function familiaDe({ tipo, texto }: Paragrafo) {
   if (tipo === 'li') return NUMERO.test(texto) ? 'numerada' : 'lista'
@@ -79,16 +82,16 @@ export const blocos = (paragrafos: Paragrafo[], letras: number) =>
     if (tipo === 'li') return listaDe(grupo)
     if (tipo === 'tr' || tipo === 'th') return tabelas(grupo, letras)
     if (tipo === 'h3') return html`<h3>${emLinha(texto)}</h3>`
-    if (tipo === 'p') return html`<p>${emLinha(texto)}</p>`
-    return html`<h2>${emLinha(texto)}</h2>`
+    if (tipo !== 'p') return html`<h2>${emLinha(texto)}</h2>`
+    return NOTA_DE_RODAPE.test(texto) ? html`<p class="rodape">${emLinha(texto)}</p>` : html`<p>${emLinha(texto)}</p>`
   })
 
 /** How a text begins that was saved without its formats: a short line that is no sentence. */
-const LINHA_DE_TITULO = /^(?!.*https?:).{1,80}(?<![.,;:!?…])$/
+const LINHA_DE_TITULO = /^(?!.*https?:).{1,80}(?<![.,;:!?…](?:\[\^[^\]]*\])?)$/
 
 /** A text's title, and the text without it. */
 export function separarTitulo(paragrafos: Paragrafo[], padrao: string) {
-  const limpos = paragrafos.map(paragrafo =>
+  const limpos = semMarcasDoEditor(paragrafos).map(paragrafo =>
     paragrafo.tipo.startsWith('h') ? { ...paragrafo, texto: semMarcas(paragrafo.texto) } : paragrafo,
   )
   const [{ tipo, texto } = { tipo: null, texto: '' }, ...resto] = limpos

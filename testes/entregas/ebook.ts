@@ -7,12 +7,18 @@ const LETRAS_DA_TABELA = 75
 /** A chapter's own number, and its name. */
 const NUMERADO = /^(\d+)[.)]\s+(.+)/s
 
+/** One that says its number itself, "Capítulo 1" or "Parte II", isn't counted again. */
+const NUMERADO_EM_PALAVRAS =
+  /^(?:cap[íi]tulo|parte|aula|m[óo]dulo|li[çc][ãa]o|unidade|se[çc][ãa]o|passo|etapa|fase|dia|semana|encontro) (?:\d+|[IVX]+)\b/i
+
 /** The chapters with the numbers that the text gives them; where it gives none, counted. */
 function indiceDe(titulos: string[]) {
-  const contados = !titulos.some(titulo => NUMERADO.test(titulo))
+  const numerados = titulos.some(titulo => NUMERADO.test(titulo))
+  const contados = !numerados && !titulos.some(titulo => NUMERADO_EM_PALAVRAS.test(titulo))
   return titulos.map((titulo, i) => {
     const [, numero = contados ? `${i + 1}` : null, nome = titulo] = NUMERADO.exec(titulo) ?? []
-    return html`<li><b>${numero?.padStart(2, '0')}</b><a href="#c${i + 1}">${emLinha(nome)}</a></li>`
+    const coluna = (numerados || contados) && html`<b>${numero?.padStart(2, '0')}</b>`
+    return html`<li>${coluna}<a href="#c${i + 1}">${emLinha(nome)}</a></li>`
   })
 }
 

@@ -28,7 +28,10 @@ export const maiorPedaco = ({ texto }: Marcacao) =>
     .reduce((maior, { length }) => Math.max(maior, length), 0)
 
 const ENFASE = /(\*+|`+)(?=\S)([^*`]+)(?<=\S)\1/g
-const LINK = /\[([^\]]+)\]\((https?:[^)\s]+)\)/g
+const LINK = /\[([^\]]+)\]\(((?:https?|mailto|tel):[^)\s]+)\)/g
+/** To another place in the text. */
+const ANCORA = /\[([^\]]+)\]\(#[^)]*\)/g
+export const NOTA_DE_RODAPE = /^\[\^([^\]]+)\]:\s*/m
 /** As it stands in a text: the mark that ends a sentence is no part of it. */
 const ENDERECO = 'https?://(?:E|[^\\s<&)`])*(?:E|[^\\s<&)`.,;:!?])'.replaceAll('E', '&(?!quot|[lg]t|#39)#?\\w+;')
 const LINK_OU_ENDERECO = new RegExp(`${LINK.source}|${ENDERECO}`, 'g')
@@ -40,6 +43,7 @@ export const semMarcas = (titulo: string) =>
   titulo
     .replace(/\s*\{#[^{}]*\}$/, '')
     .replace(LINK, '$1')
+    .replace(ANCORA, '$1')
     .replace(ENFASE, '$2')
     .replace(LITERAL, '$1')
 
@@ -51,6 +55,9 @@ export function emLinha(texto: string) {
     .replace(/(^|[\s(])[*_]([^*_]+)[*_](?=$|[\s).,;:!?])/g, '$1<em>$2</em>')
     .replace(/~~([^~]+)~~/g, '<del>$1</del>')
     .replace(/\[\[(?:[^\]|]*\|)?([^\]]*)\]\]/g, '$1')
+    .replace(ANCORA, '$1')
+    .replace(new RegExp(NOTA_DE_RODAPE, 'gm'), '<sup>$1</sup> ')
+    .replace(/\[\^([^\]]+)\]/g, '<sup>$1</sup>')
     .replace(LINK_OU_ENDERECO, (achado, nome = achado, endereco = achado) => `<a href="${endereco}">${nome}</a>`)
     .replace(/(`+)([^`]+)\1/g, '<code>$2</code>')
     .replace(/R\$ (?=\d)/g, 'R$\u00a0')

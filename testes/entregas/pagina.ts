@@ -1,18 +1,19 @@
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { blocos, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
-import { emLinha } from './em-linha.ts'
+import { emLinha, semMarcas } from './em-linha.ts'
 
 const LETRAS_DA_TABELA = 60
-/** A paragraph that is nothing but a link is the page's button. */
-const BOTAO = /^\[([^\]]+)\]\((https?:[^)\s]+)\)$/
+/** The first paragraph that is nothing but a link is the page's button. */
+const BOTAO = /^\**\[([^\]]+)\]\(((?:https?|mailto|tel):[^)\s]+)\)\**$/
 
 /** One page with one promise and one button, in the person's own words. */
 export function montarPagina(paragrafos: Paragrafo[], marca: Marca) {
   const { titulo, resto } = separarTitulo(paragrafos, marca.nome || 'Página')
-  const [, rotulo, endereco] = resto.map(({ texto }) => BOTAO.exec(texto)).find(Boolean) ?? []
-  const { abertura, partes } = separarPartes(resto.filter(({ texto }) => !BOTAO.test(texto)))
-  const botao = rotulo !== undefined && html`<a class="botao" href="${endereco}">${rotulo}</a>`
+  const doBotao = resto.find(({ tipo, texto }) => tipo === 'p' && BOTAO.test(texto))
+  const [, rotulo = '', endereco] = BOTAO.exec(doBotao?.texto ?? '') ?? []
+  const { abertura, partes } = separarPartes(resto.filter(paragrafo => paragrafo !== doBotao))
+  const botao = doBotao && html`<a class="botao" href="${endereco}">${semMarcas(rotulo)}</a>`
   const casa = marca.logo
     ? html`<img src="logo.${marca.logo}" alt="${marca.nome}">`
     : html`<strong>${marca.nome}</strong>`

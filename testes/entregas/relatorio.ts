@@ -31,11 +31,14 @@ function barras(rotulo: Coluna, principal: Coluna) {
 
 function tabelaDe(colunas: Coluna[]) {
   const classe = ({ valores, inteira }: Coluna) => (valores ? 'n' : inteira && 'inteira')
+  const titulo = (coluna: Coluna) =>
+    html`<th class="${classe(coluna)}" style="min-width:${Math.ceil(coluna.larguraDoTitulo)}ch">${coluna.nome}</th>`
   const celula = (coluna: Coluna, conteudo: unknown) => html`<td class="${classe(coluna)}">${conteudo}</td>`
-  const temSomas = colunas.some(({ valores }) => valores)
-  const total = ({ valores, escrever }: Coluna, i: number) => (valores ? escrever(somar(valores)) : i === 0 && 'Total')
+  const temSomas = colunas.some(({ somavel }) => somavel)
+  const total = ({ valores, somavel, escrever }: Coluna, i: number) =>
+    somavel ? escrever(somar(valores!)) : i === 0 && 'Total'
   return html`<table>
-<thead><tr>${colunas.map(coluna => html`<th class="${classe(coluna)}">${coluna.nome}</th>`)}</tr></thead>
+<thead><tr>${colunas.map(titulo)}</tr></thead>
 <tbody>${colunas[0]!.celulas.map(
     (_, i) => html`<tr>${colunas.map(coluna => celula(coluna, comQuebras(html`${coluna.celulas[i]}`)))}</tr>`,
   )}</tbody>
@@ -68,10 +71,14 @@ export function montarRelatorio(tabela: Tabela, marca: Marca, pedido: string) {
       tabela.linhas.map(linha => linha[i]!),
     ),
   )
-  const numeros = colunas.filter(({ valores }) => valores)
+  const numeros = colunas.filter(({ somavel }) => somavel)
   const rotulo = acharRotulo(colunas)
   const principal = numeros.findLast(({ comCentavos }) => comCentavos) ?? numeros.at(-1)
-  const emPe = colunas.length < MUITAS_COLUNAS && somar(colunas.map(({ folgada }) => folgada)) <= EM_PE
+  const cabeEmPe = (larguras: number[]) => somar(larguras) <= EM_PE
+  const emPe =
+    colunas.length < MUITAS_COLUNAS &&
+    cabeEmPe(colunas.map(({ folgada }) => folgada)) &&
+    cabeEmPe(colunas.map(({ largura }) => largura))
   const tabelas = repartir(colunas, emPe ? EM_PE : DEITADA)
   const corpo = html`<main class="${!emPe && 'deitada'}">
 <header><p>${marca.nome}</p><h1>${titulo}</h1><p>${contar(tabela.linhas.length, 'linha', 'linhas')} da planilha</p></header>

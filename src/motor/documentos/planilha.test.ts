@@ -75,14 +75,24 @@ test('a sheet gives its table, and tells what was left out of it', async () => {
       },
       [/^"Total do mês" e "SALDO DO DIA" ficaram nas contas\. Se forem totais, tire essas linhas/],
     ],
+    'headings printed again on each page': [
+      'Data;Valor\n13/11;50\nData;Valor\n14/11;20',
+      {
+        colunas: ['Data', 'Valor'],
+        linhas: [
+          ['13/11', '50'],
+          ['14/11', '20'],
+        ],
+      },
+    ],
     'columns without a name or without anything': [
       'Nome;;;Valor;;\nAna;x;;1;;\nTotal;;;1;;9',
       { colunas: ['Nome', 'Coluna 2', 'Valor'], linhas: [['Ana', 'x', '1']] },
       [/^Uma linha de total/],
     ],
-    'white space in cells, which are cut': [
-      `"Nome\n do   cliente";${'v'.repeat(61)}\n${'a'.repeat(301)};  1 \u00a0 2 `,
-      { colunas: ['Nome do cliente', 'v'.repeat(60)], linhas: [['a'.repeat(300), '1 2']] },
+    "white space in cells, and a survey's long question and answer": [
+      `"Nome\n do   cliente";${'v'.repeat(400)}\n${'a'.repeat(9000)};  1 \u00a0 2 `,
+      { colunas: ['Nome do cliente', 'v'.repeat(400)], linhas: [['a'.repeat(9000), '1 2']] },
     ],
     'a quote that took the lines below into its cell': [
       'Nome;Cidade;Valor\nAna;"Santos;1\nBia;Ubá;2\nCaio;"Belém";3',
@@ -96,6 +106,48 @@ test('a sheet gives its table, and tells what was left out of it', async () => {
     assert.equal(lida.avisos.length, avisos.length, nome)
     for (const [i, aviso] of avisos.entries()) assert.match(lida.avisos[i]!, aviso)
   }
+})
+
+test('headings are found below what banks, exports and people write above them, and by nothing else', async () => {
+  const casos: Record<string, [csv: string, colunas: string]> = {
+    'a title with the month beside it': [
+      'CONTROLE DE VENDAS,,,Mês:,Dezembro\nData,Produto,Cliente,Qtd,Valor\n01/12/2026,Bolo,Ana,2,"120,00"',
+      'Data Produto Cliente Qtd Valor',
+    ],
+    'the facts of an account, in a quiet month': [
+      'Extrato\nConta ;12345678\nPeríodo ;01/11/2026 a 30/11/2026\n\nData;Histórico;Valor;Saldo\n16/11/2026;Pix;60,00;90,00',
+      'Data Histórico Valor Saldo',
+    ],
+    'a title and names of groups, in a list without figures': [
+      'Alunas;;Turma A\nContato;;Curso;\nNome;E-mail;Módulo;Situação\nAna;a@a.com;Massas;Ativa\nBia;b@b.com;Bolos;Ativa',
+      'Nome E-mail Módulo Situação',
+    ],
+    'a header of two rows': [
+      'Campanha;Resultados;;Custos;\n;Impressões;Cliques;Gasto;CPC\nNatal;12000;340;210,00;0,62',
+      'Campanha Impressões Cliques Gasto CPC',
+    ],
+    'remarks that have no heading': [
+      'Produto;Preço\nBolo;a combinar;só por encomenda\nTorta;80,00;às sextas\nPão;10,00;todo dia',
+      'Produto Preço Coluna 3',
+    ],
+    'a column without a name': [
+      'Nome;;Turma;Situação\nAna;Souza;A;pago\nBia;Lima;B;pendente\nCaio;Reis;A;pago',
+      'Nome Coluna 2 Turma Situação',
+    ],
+    'an empty corner': [';Manhã;Tarde\nSegunda;Massas;Recheios\nTerça;Tortas;Roscas', 'Coluna 1 Manhã Tarde'],
+    'years for headings': ['Produto;2025;2026\nBolo;10;20', 'Produto 2025 2026'],
+  }
+  for (const [nome, [csv, colunas]] of Object.entries(casos))
+    assert.equal((await tabelaDeCsv(csv)).tabela.colunas.join(' '), colunas, nome)
+})
+
+test('a cell is cut only as far as the whole sheet asks for, and the person hears of it', async () => {
+  const linhas = repetir(3000, i => `${i % 3 ? 'b' : 'a'.repeat(2000)};1`)
+  const { tabela, avisos } = await tabelaDeCsv(['Resposta;Nota', ...linhas].join('\n'))
+  const [[longa], [curta]] = tabela.linhas as [[string], [string]]
+  assert.deepEqual([longa.length, longa.endsWith('a…'), curta], [1195, true, 'b'])
+  assert.equal(avisos.length, 1)
+  assert.match(avisos[0]!, /^1000 células da planilha não couberam inteiras no relatório e terminam em "…"\. Para ter/)
 })
 
 test('a sheet without a table, or with more than a report takes, is refused with the reason', async () => {
