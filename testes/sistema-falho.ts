@@ -32,6 +32,17 @@ export function segurarArquivo(t: TestContext, fim: string) {
   return soltar
 }
 
+/** macOS after the person refused the app a folder: what lies there is known by its name, and nothing of it is listed. */
+export function recusarPasta(t: TestContext, pasta: string) {
+  const { fs } = sistemaReal
+  t.after(() => void Object.assign(sistemaReal, { fs }))
+  const readdir = async (...dados: Parameters<typeof fs.readdir>) => {
+    if (String(dados[0]).startsWith(pasta)) throw falha('EPERM')
+    return fs.readdir(...dados)
+  }
+  Object.assign(sistemaReal, { fs: { ...fs, readdir } })
+}
+
 /**
  * The real system whose file call number `n` fails as on a full disk: a write leaves half of its data behind. With
  * `morre` nothing works from then on, as for a process that was killed.
