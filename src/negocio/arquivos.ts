@@ -16,6 +16,12 @@ export const NOMES_DEMAIS = 'Já existem arquivos demais com esse nome.'
 export const SEM_PASTA_NADA_GRAVADO =
   'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi gravado: avise a pessoa.'
 
+const COMO_LIBERAR =
+  process.platform === 'darwin'
+    ? 'Em Ajustes do Sistema → Privacidade e Segurança → Arquivos e Pastas, ative "Pasta Documentos" para o app e abra o app de novo.'
+    : 'Veja, nas propriedades da pasta, quem pode abri-la.'
+export const PASTA_RECUSADA = `O app não tem acesso à pasta desta empresa. ${COMO_LIBERAR}`
+
 const MAIOR_CAMINHO = 400
 const NOMES_POR_BASE = 99
 const LIMITE_ARQUIVOS_BUSCA = 3000

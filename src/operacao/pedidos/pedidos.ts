@@ -1,4 +1,4 @@
-import { ErroOperacao, NAO_DEU_CERTO } from '../../negocio/erro.ts'
+import { ErroComFrase, NAO_DEU_CERTO } from '../../negocio/erro.ts'
 import { motivoDe } from '../../negocio/sistema.ts'
 import { type Objeto, objeto } from '../../negocio/texto.ts'
 import type { Contexto } from '../contexto.ts'
@@ -48,7 +48,7 @@ export function criarPedidos(contexto: Contexto, { missoes, estudio, prontos, ra
     try {
       return await pedidos[nome](objeto(dados))
     } catch (erro) {
-      if (erro instanceof ErroOperacao) return { ok: false, mensagem: erro.message }
+      if (erro instanceof ErroComFrase) return { ok: false, mensagem: erro.message }
       log(`operação: erro em ${nome} (${motivoDe(erro, 'sem código')})`)
       return { ok: false, mensagem: NAO_DEU_CERTO }
     }
