@@ -20,12 +20,12 @@ export function segurado(nome: 'open' | 'readFile' | 'realpath' | 'copyFile', ve
 }
 
 /** Another program holds every file whose path ends so, until the test ends or the answer is called. */
-export function segurarArquivo(t: TestContext, fim: string) {
+export function segurarArquivo(t: TestContext, fim: string, codigo = 'EBUSY') {
   const { fs } = sistemaReal
   const soltar = () => void Object.assign(sistemaReal, { fs })
   t.after(soltar)
   const readFile = async (...dados: Parameters<typeof fs.readFile>) => {
-    if (String(dados[0]).endsWith(fim)) throw falha('EBUSY')
+    if (String(dados[0]).endsWith(fim)) throw falha(codigo)
     return fs.readFile(...dados)
   }
   Object.assign(sistemaReal, { fs: { ...fs, readFile } })

@@ -2,15 +2,18 @@ import { codigoDe, type Sistema } from '../sistema.ts'
 
 const TENTATIVAS = 6
 const SEGURADO = ['EPERM', 'EBUSY', 'EACCES']
+/** Whether another program holds the file: antivirus and indexers do so for an instant, others while it is open in them. */
+export const ehSegurado = (erro: unknown) => SEGURADO.includes(codigoDe(erro) ?? '')
+
 const relogio = new Int32Array(new SharedArrayBuffer(4))
 
 /** How long to wait for the next attempt; a failure that waiting cannot mend is thrown. */
 function esperaDaVez(erro: unknown, tentativa: number) {
-  if (tentativa === TENTATIVAS || !SEGURADO.includes(codigoDe(erro) ?? '')) throw erro
+  if (tentativa === TENTATIVAS || !ehSegurado(erro)) throw erro
   return 60 * tentativa
 }
 
-/** Tries again while another program holds the file: antivirus and indexers do so for an instant. */
+/** Tries again while another program holds the file. */
 export async function comPaciencia<T>(fazer: () => Promise<T>, { esperar }: Pick<Sistema, 'esperar'>): Promise<T> {
   for (let tentativa = 1; ; tentativa++) {
     try {
