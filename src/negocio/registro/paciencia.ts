@@ -1,7 +1,10 @@
 import { codigoDe, type Sistema } from '../sistema.ts'
 
 const TENTATIVAS = 6
+const VEZES = 10
+const ENTRE_VEZES_MS = 700
 const SEGURADO = ['EPERM', 'EBUSY', 'EACCES']
+
 /** Whether another program holds the file: antivirus and indexers do so for an instant, others while it is open in them. */
 export const ehSegurado = (erro: unknown) => SEGURADO.includes(codigoDe(erro) ?? '')
 
@@ -32,5 +35,17 @@ export function comPacienciaJa<T>(fazer: () => T): T {
     } catch (erro) {
       Atomics.wait(relogio, 0, 0, esperaDaVez(erro, tentativa))
     }
+  }
+}
+
+/**
+ * Some ten seconds of patience, for a record without which the app would go on as another one. `ler` answers null while
+ * the record is held, and so does this in the end.
+ */
+export async function comMuitaPaciencia<T>(ler: () => Promise<T | null>, { esperar }: Pick<Sistema, 'esperar'>) {
+  for (let vez = 1; ; vez++) {
+    const lido = await ler()
+    if (lido !== null || vez === VEZES) return lido
+    await esperar(ENTRE_VEZES_MS)
   }
 }
