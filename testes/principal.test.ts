@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict'
+import { rename } from 'node:fs/promises'
 import { test } from 'node:test'
 import { abrirApp } from './app.ts'
+import { pastaTemporaria } from './pasta-temporaria.ts'
 
 const movimento = () => document.documentElement.dataset.motion
 
@@ -32,6 +34,8 @@ test('the window says why it opened where it did', async () => {
     '/?abrir=empresa': 'Você está em Seu negócio.',
     '/?aviso=pasta-sumiu':
       'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.',
+    '/?aviso=grupo-preso':
+      'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, feche o app e abra de novo em instantes.',
   }
   for (const [endereco, texto] of Object.entries(avisos)) {
     await janela.navegar(endereco)
@@ -95,6 +99,27 @@ test('without its brain the window says what happened, and keeps its notes and t
     assert.equal(await janela.executar(notaAberta), false)
     await janela.comando('Page.removeScriptToEvaluateOnNewDocument', { identifier })
   }
+})
+
+test('while the folder of the open company is away the window says so, in place of an empty company', async () => {
+  const pasta = await pastaTemporaria()
+  await using app = await abrirApp({ pasta })
+  const janela = await app.janela()
+  const notas = `document.getElementById('total-notes').textContent`
+  const inicio = await janela.esperar(`${notas} !== '0' && ${notas}`)
+  await rename(pasta, `${pasta} 2`)
+  await janela.navegar('/')
+  await janela.esperar(`document.querySelector('.sem-pasta')?.checkVisibility()`)
+  const motivo = 'A pasta desta empresa não foi encontrada no computador. Confira se ela foi movida ou apagada.'
+  assert.equal(await janela.executar(`document.querySelector('.sem-pasta p').textContent`), motivo)
+  await janela.tecla('o')
+  await janela.esperar(frase => document.querySelector('.central')?.textContent?.includes(frase), motivo)
+  assert.equal(await janela.executar(`document.body.textContent.includes('Falta a ficha')`), false)
+
+  await rename(`${pasta} 2`, pasta)
+  await janela.navegar('/')
+  await janela.esperar(`${notas} === '${inicio}'`)
+  assert.equal(await janela.executar(`document.querySelector('.sem-pasta')`), null)
 })
 
 test('nothing of the frame lies outside a small window', async () => {

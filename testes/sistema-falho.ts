@@ -20,16 +20,25 @@ export function segurado(nome: 'open' | 'readFile' | 'realpath' | 'copyFile', ve
 }
 
 /** Another program holds every file whose path ends so, until the test ends or the answer is called. */
-export function segurarArquivo(t: TestContext, fim: string) {
+export function segurarArquivo(t: TestContext, fim: string, codigo = 'EBUSY') {
   const { fs } = sistemaReal
   const soltar = () => void Object.assign(sistemaReal, { fs })
   t.after(soltar)
   const readFile = async (...dados: Parameters<typeof fs.readFile>) => {
-    if (String(dados[0]).endsWith(fim)) throw falha('EBUSY')
+    if (String(dados[0]).endsWith(fim)) throw falha(codigo)
     return fs.readFile(...dados)
   }
   Object.assign(sistemaReal, { fs: { ...fs, readFile } })
   return soltar
+}
+
+/** Nothing new fits on the disk until the test ends or the answer is called. */
+export function encherDisco(t: TestContext) {
+  const { fs } = sistemaReal
+  const esvaziar = () => void Object.assign(sistemaReal, { fs })
+  t.after(esvaziar)
+  Object.assign(sistemaReal, { fs: { ...fs, open: () => Promise.reject(falha('ENOSPC')) } })
+  return esvaziar
 }
 
 /** macOS after the person refused the app a folder: what lies there is known by its name, and nothing of it is listed. */

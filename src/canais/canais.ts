@@ -50,7 +50,8 @@ export interface Pedidos {
 /** What a window asks of the page server by address. Whatever is refused has an `error` in its place. */
 export interface Rotas {
   '/api/graph': (quais?: { rebuild: 1 }) => Grafo
-  '/api/graph/versao': () => { versao: number }
+  /** `semPasta`: why nothing of the company can be read now. */
+  '/api/graph/versao': () => { versao: number; semPasta?: string }
   '/api/node': (nota: { id: string; part?: 'transcript' }) => { id: string; markdown: string; path: string }
   /** Shows the note's file in the system's file manager. */
   '/api/reveal': (nota: { id: string }) => { ok: true }

@@ -3,7 +3,7 @@ import { criarFerramentas } from '../ferramentas/ferramentas.ts'
 import { criarAgente } from '../motor/agente.ts'
 import type { Endpoint } from '../motor/endpoint.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
-import { ErroOperacao } from '../negocio/erro.ts'
+import { fraseDaFalha } from '../negocio/falha.ts'
 import { lerContextoNegocio } from '../negocio/pasta-cliente.ts'
 import { gravarArquivoJa } from '../negocio/registro/gravar.ts'
 import { lerObjetoJa } from '../negocio/registro/json-estrito.ts'
@@ -60,7 +60,7 @@ export function ligarAssistente(casca: Casca, { empresa, endpoint, lerPainel }: 
       chave.guardar(digitada)
       agente.aceitarChave()
     } catch (erro) {
-      emitir({ t: 'chat', kind: 'error', message: erro instanceof ErroOperacao ? erro.message : NAO_GUARDOU })
+      emitir({ t: 'chat', kind: 'error', message: fraseDaFalha(erro, NAO_GUARDOU) })
     }
   }
 

@@ -4,9 +4,10 @@ import type { Autonomia } from '../ferramentas/chamada.ts'
 import { modoDa } from '../negocio/edicao.ts'
 import { dirDadosEmpresa, empresaDoGrupo, type Grupo, montarGrupo } from '../negocio/grupo/empresas.ts'
 import { acompanharPastas } from '../negocio/grupo/pastas.ts'
-import { lerRegistro, PRINCIPAL } from '../negocio/grupo/registro.ts'
+import { lerRegistro, normalizarRegistro, PRINCIPAL } from '../negocio/grupo/registro.ts'
 import { lerEmpresa, lerNomeEmpresa, prepararPasta } from '../negocio/pasta-cliente.ts'
-import { codigoDe, ehPasta, motivoDe } from '../negocio/sistema.ts'
+import { comMuitaPaciencia } from '../negocio/registro/paciencia.ts'
+import { codigoDe, ehPasta, motivoDe, sistemaReal } from '../negocio/sistema.ts'
 import type { Casca } from './casca.ts'
 
 const SUMIU = 'grupo: a pasta da empresa que estava aberta não foi encontrada; abrindo a principal'
@@ -39,11 +40,22 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
     }
   }
 
+  /** Null while another program holds the registry: the app would take the main company for the one that was open. */
+  const lerSolto = () =>
+    comMuitaPaciencia(async () => {
+      const leitura = await lerGrupo()
+      return leitura.ilegivel === 'leitura' ? null : leitura
+    }, sistemaReal)
+
+  let leitura = await lerSolto()
   const documentos = partida.pasta ? dirname(pastaPrincipal) : app.getPath('documents')
-  await acompanharPastas(arquivoDoGrupo, pastaPrincipal, documentos).catch(erro =>
-    log(`grupo: o lugar novo das pastas não foi guardado (${motivoDe(erro)})`),
-  )
-  let { registro } = await lerGrupo()
+  if (leitura) {
+    await acompanharPastas(arquivoDoGrupo, pastaPrincipal, documentos).catch(erro =>
+      log(`grupo: o lugar novo das pastas não foi guardado (${motivoDe(erro)})`),
+    )
+    leitura = await lerSolto()
+  }
+  let { registro } = leitura ?? normalizarRegistro()
   const escolhida = empresaDoGrupo(montarGrupo({ registro, pastaPrincipal }), registro.ativa)!
   const preparada = escolhida.principal ? pastaPrincipal : await prepararOutra(escolhida.pasta)
   // the registry keeps the choice: its folder may be on a disk that is back next time
@@ -86,8 +98,8 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
     id,
     pasta,
     pastaPrincipal,
-    /** The company that the person had open is the one whose folder is missing. */
-    sumiu,
+    /** Why the main company is open, and not the person's choice. */
+    aviso: leitura ? sumiu && 'pasta-sumiu' : 'grupo-preso',
     /** Where its private state is kept. */
     dirDados,
     /** The registry of the group. */

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import type { Google } from '../google/google.ts'
-import { NAO_DEU_CERTO } from '../negocio/erro.ts'
+import { NAO_DEU_CERTO } from '../negocio/falha.ts'
 import { criarAcoes } from './acoes.ts'
 
 const SERVIDOR = { slug: 'produto', porta: 40_055, token: 'segredo' }

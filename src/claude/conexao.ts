@@ -1,6 +1,7 @@
 import { novoToken, portaDaEdicao, VERSAO_CONEXAO } from '../negocio/conector.ts'
 import { gravarJson } from '../negocio/registro/gravar.ts'
 import { lerJsonEstrito } from '../negocio/registro/json-estrito.ts'
+import { comMuitaPaciencia } from '../negocio/registro/paciencia.ts'
 import { type Sistema, sistemaReal } from '../negocio/sistema.ts'
 import { ehObjeto } from '../negocio/texto.ts'
 
@@ -11,13 +12,12 @@ export interface Conexao {
   token: string
   /** The person turned the connection on. */
   ativo: boolean
+  /** The process that listens; 0 when none does. */
+  processo?: number
 }
 
 export const MENOR_TOKEN = 32
 export const MAIOR_PORTA = 65_535
-
-const VEZES = 10
-const ENTRE_VEZES_MS = 700
 
 const ehConexao = (dados: unknown): dados is Conexao =>
   ehObjeto(dados) &&
@@ -25,15 +25,9 @@ const ehConexao = (dados: unknown): dados is Conexao =>
   dados.token.length >= MENOR_TOKEN &&
   Number.isInteger(dados.porta)
 
-/** A new token cuts the person's Claude off, so a file that stays held counts as spoiled only after some ten seconds. */
-async function lerComPaciencia(arquivo: string, sistema: Sistema) {
-  for (let vez = 1; vez <= VEZES; vez++) {
-    const leitura = await lerJsonEstrito(arquivo, { sistema }).catch(() => null)
-    if (leitura) return leitura.dados
-    if (vez < VEZES) await sistema.esperar(ENTRE_VEZES_MS)
-  }
-  return null
-}
+/** A new token cuts the person's Claude off, so a file that stays held counts as spoiled only in the end. */
+const lerComPaciencia = async (arquivo: string, sistema: Sistema) =>
+  (await comMuitaPaciencia(() => lerJsonEstrito(arquivo, { sistema }).catch(() => null), sistema))?.dados
 
 /** The connection as it stands; a new one, turned off, when there is none or it is spoiled. */
 export async function lerOuCriarConexao(

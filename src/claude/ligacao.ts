@@ -45,11 +45,12 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
   async function escutar() {
     if (encerrada) return
     const porta = await escuta.abrir(conexao!.porta)
-    if (porta === conexao!.porta) return
+    if (porta === conexao!.porta && conexao!.processo === process.pid) return
     try {
-      await mudar({ porta })
+      await mudar({ porta, processo: process.pid })
     } catch (erro) {
-      // nobody would find it there
+      // clients that keep the address still find it; the bridge waits for the file
+      if (porta === conexao!.porta) return aoErro(erro as Error)
       await escuta.fechar()
       throw erro
     }
@@ -74,14 +75,15 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
       vigente.abort()
       return Promise.all([
         escuta.fechar(),
-        emOrdem('escolha', () => Promise.all([mudar({ ativo: false }), escuta.fechar()])),
+        emOrdem('escolha', () => Promise.all([mudar({ ativo: false, processo: 0 }), escuta.fechar()])),
       ])
     },
 
-    /** The app ends; the choice stays as it is. */
+    /** The app ends; the choice stays as it is. Its number may soon be another process's. */
     encerrar() {
       encerrada = true
-      return escuta.fechar()
+      const nossa = conexao?.processo === process.pid
+      return Promise.all([escuta.fechar(), nossa && mudar({ processo: 0 }).catch(aoErro)])
     },
 
     /** Fires when the person turns the connection off that calls come through now. */

@@ -105,7 +105,7 @@ test('with its port taken it opens near it, says so in the connection file, and 
   ocupante.close()
   const conexao = await modo.ler()
   assert.notEqual(conexao.porta, port)
-  assert.deepEqual(conexao, { ...guardada, porta: conexao.porta })
+  assert.deepEqual(conexao, { ...guardada, porta: conexao.porta, processo: process.pid })
   assert.equal((await modo.estado()).code.portaVelha, true)
 
   assert.deepEqual((await chamar(conexao, 'tools/list')).tools, definicoesMcp())
@@ -123,7 +123,8 @@ test('with its port taken it opens near it, says so in the connection file, and 
   assert.equal(JSON.parse(await readFile(join(dirDados, 'claude-uso.json'), 'utf8')).ultima.ferramenta, 'nota_ler')
   await Promise.all([fim, modo.parar()])
   await assert.rejects(chamar(conexao, 'ping'))
-  assert.deepEqual([(await modo.estado()).ligado, (await modo.ler()).ativo], [false, true])
+  const { ativo, processo } = await modo.ler()
+  assert.deepEqual([(await modo.estado()).ligado, ativo, processo], [false, true, 0])
 })
 
 test('a start that failed is made up for by the next request, once for all who ask', async () => {

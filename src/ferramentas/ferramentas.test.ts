@@ -7,6 +7,7 @@ import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { FLUXOS } from '../../testes/fluxos.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import { recusarPasta } from '../../testes/sistema-falho.ts'
 import type { Especialistas } from '../motor/especialistas/especialistas.ts'
 import { comBarras } from '../negocio/arquivos.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
@@ -195,6 +196,15 @@ test("the company of a call: one for the chat, one of the group for the person's
     await grupo.usar('painel_ler', { empresa: 'z'.repeat(100) }),
     `Empresa não encontrada no grupo: ${'z'.repeat(60)}. Use grupo_ler para ver os identificadores.`,
   )
+})
+
+test('a folder that the system refuses to the app is no company without notes', async t => {
+  const pasta = await pastaCom({ 'notas/a.md': 'Vendas' })
+  const { usar } = criar(pasta)
+  recusarPasta(t, pasta)
+  const recusa = /^O app não tem acesso à pasta desta empresa\. .+ Diga isso à pessoa\.$/
+  assert.match(await usar('notas_buscar', { consulta: 'vendas' }), recusa)
+  assert.match(await usar('nota_ler', { caminho: 'notas/a.md' }), recusa)
 })
 
 test('a company comes back under the name that answers give it; what serves the open one refuses another', async () => {

@@ -1,4 +1,5 @@
 import { ErroComFrase } from '../negocio/erro.ts'
+import { fraseDaFalha } from '../negocio/falha.ts'
 import { motivoDe } from '../negocio/sistema.ts'
 import { cortar, ehObjeto, type Objeto, textoDe } from '../negocio/texto.ts'
 import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
@@ -55,9 +56,8 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
           erro: false,
         }
       } catch (erro) {
-        if (erro instanceof ErroComFrase) return { texto: erro.message, erro: true }
-        contexto.log(`ferramenta: ${nome} falhou (${motivoDe(erro)})`)
-        return { texto: `Falha ao executar ${nome}.`, erro: true }
+        if (!(erro instanceof ErroComFrase)) contexto.log(`ferramenta: ${nome} falhou (${motivoDe(erro)})`)
+        return { texto: fraseDaFalha(erro, `Falha ao executar ${nome}.`), erro: true }
       }
     },
   }

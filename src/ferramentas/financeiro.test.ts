@@ -5,6 +5,7 @@ import { test } from 'node:test'
 import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import { encherDisco, segurarArquivo } from '../../testes/sistema-falho.ts'
 import * as importacao from '../financeiro/importacao/importar.ts'
 import * as lancamentos from '../financeiro/livro/lancamentos.ts'
 import * as livros from '../financeiro/livro/livro.ts'
@@ -151,4 +152,41 @@ test('a dashboard update says when the ledger hides what it wrote', async () => 
   assert.equal(await usar('painel_atualizar', { cartoes: [] }), 'Falta fonte (de onde vieram os números).')
   const { usar: semFinanceiro } = await abrir({ financeiro: undefined })
   assert.equal(await semFinanceiro('financeiro_ler'), 'Esta edição do app não tem esta ferramenta ligada.')
+})
+
+test('a full disk is called one, whatever was to be written', async t => {
+  const { pasta, usar } = await abrir()
+  await semear(pasta, { '.produto/painel.json': '{}', 'contexto/a.md': '' })
+  encherDisco(t)
+  const escritas: [string, object][] = [
+    ['rascunho_escrever', { nome: 'a', conteudo: 'b' }],
+    ['contexto_salvar', { nome: 'b', conteudo: 'c' }],
+    ['contexto_salvar', { nome: 'b', conteudo: 'c', substituir: true }],
+    ['financeiro_lancar', { lancamentos: [aluguel] }],
+    ['painel_atualizar', { fonte: 'Loja', metas: [] }],
+  ]
+  for (const [nome, entrada] of escritas)
+    assert.equal(
+      await usar(nome, entrada),
+      'O disco deste computador está cheio. Nada foi gravado: libere espaço e tente de novo.',
+    )
+})
+
+test('a file that another program holds, or that only the cloud has, is told as such once patience ends', async t => {
+  const { pasta, usar } = await abrir()
+  await semear(pasta, { 'notas/a.md': 'Vendas', 'extrato.csv': 'Data;Valor\n01/02/2026;10' })
+  const lerNota = () => usar('nota_ler', { caminho: 'notas/a.md' })
+  const soltar = segurarArquivo(t, 'a.md')
+  setTimeout(soltar, 100)
+  assert.equal((await lerNota()).conteudo, 'Vendas')
+  const frases = {
+    EBUSY: /^Outro programa está usando o arquivo agora\. Peça à pessoa para fechá-lo, e tente de novo\.$/,
+    UNKNOWN: /^O arquivo não abriu agora\. Ele pode estar só na nuvem/,
+  }
+  for (const [codigo, frase] of Object.entries(frases)) {
+    const soltar = segurarArquivo(t, '', codigo)
+    for (const resposta of [lerNota(), usar('financeiro_importar', { arquivo: 'extrato.csv' })])
+      assert.match(await resposta, frase)
+    soltar()
+  }
 })

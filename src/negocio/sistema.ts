@@ -45,6 +45,14 @@ export const ehPasta = (caminho: string, sistema: Pick<Sistema, 'fs'> = sistemaR
     () => false,
   )
 
+/** Why nothing can be read in a folder; null when it is there and open to the app. */
+export async function faltaDaPasta(caminho: string, { fs }: Pick<Sistema, 'fs'> = sistemaReal) {
+  if (!(await ehPasta(caminho, { fs }))) return 'ausente'
+  // macOS tells what the files of a folder are called also where it refuses them
+  const erro = await fs.readdir(caminho).then(() => null, codigoDe)
+  return erro === 'EPERM' || erro === 'EACCES' ? 'recusada' : null
+}
+
 const entrada = ({ name }: Dirent, info: Dirent | Stats) => ({
   name,
   pasta: info.isDirectory(),

@@ -79,7 +79,7 @@ export async function abrir(casca: Casca, opcoes: Opcoes) {
   ouvirFim(casca, componentes)
   if (temRotina(produto) || operacao.disponivel) operacao.iniciar()
 
-  const rota = reaberto ? '/?entrada=0&abrir=empresa' : empresa.sumiu ? '/?aviso=pasta-sumiu' : '/'
+  const rota = reaberto ? '/?entrada=0&abrir=empresa' : empresa.aviso ? `/?aviso=${empresa.aviso}` : '/'
   pecas.abrirDeNovo = () => {
     log('janela aberta: principal')
     janelas.abrirPrincipal(rota)

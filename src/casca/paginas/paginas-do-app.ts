@@ -45,6 +45,11 @@ export function servirPaginas(
   const servidor = criarServidor({
     dirRenderer: join(__dirname, 'renderer'),
     configGrafo: () => configGrafo(pasta, nome),
+    semPasta: () =>
+      exigirPasta(pasta).then(
+        () => undefined,
+        erro => erro.message,
+      ),
     lerPainel: () => lerPainel(pasta),
     statusPainel: () => ({ vivo: false, modo: 'claude', ...(config.dadosExemplo && { exemplo: true }) }),
     atualizarPainel: async () => ({

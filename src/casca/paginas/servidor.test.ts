@@ -138,6 +138,28 @@ test('answers each route by its own rules', async () => {
   assert.deepEqual((await quebrado('/api/painel')).corpo, { error: 'disk' })
 })
 
+test('a folder that went away is told, and the notes are read again then and when it is back', async () => {
+  const { pasta, dirRenderer } = await criarPastas()
+  let semPasta: string | undefined
+  const pedir = servir({
+    dirRenderer,
+    semPasta: async () => semPasta,
+    configGrafo: () => ({ name: 'Teste', root: pasta, sources: [{ id: 'notas', label: 'Notas', paths: ['notas'] }] }),
+  })
+  const versoes = new Set<number>()
+  for (const motivo of [undefined, 'A pasta sumiu.', undefined]) {
+    semPasta = motivo
+    for (const _ of [1, 2]) {
+      const { versao, ...resto } = (await pedir('/api/graph/versao')).corpo
+      versoes.add(versao)
+      assert.deepEqual(resto, motivo ? { semPasta: motivo } : {})
+    }
+    const { error } = (await pedir('/api/painel')).corpo
+    assert.equal(error, motivo && 'a pasta da empresa não abriu')
+  }
+  assert.equal(versoes.size, 3)
+})
+
 test('serves the notes of the graph and only from where the graph found them', async () => {
   const { pasta, dirRenderer } = await criarPastas()
   const notas = join(pasta, 'notas')

@@ -16,6 +16,7 @@ const SEM_NOTA = 'Nota desconhecida.'
 const NOTA_MUDOU = 'A nota mudou de lugar. Atualize o globo.'
 const NOTA_GRANDE = 'Nota maior que 1 MB.'
 const SEM_EMPRESA = 'Empresa não encontrada.'
+const PASTA_FECHADA = 'a pasta da empresa não abriu'
 
 const POLITICA = [
   "default-src 'self'",
@@ -45,6 +46,8 @@ export interface OpcoesDoServidor {
   dirRenderer: string
   /** What the notes graph reads, as `validateConfig` takes it. */
   configGrafo(): unknown
+  /** Why nothing of the company can be read now; nothing when its folder opens. */
+  semPasta?(): Promise<string | undefined>
   lerPainel(): Promise<Corpo<'/api/painel'>['painel']>
   statusPainel(): Corpo<'/api/painel'>['auto']
   atualizarPainel(): Promise<Corpo<'/api/painel/agora'>>
@@ -85,6 +88,15 @@ function exigir<T>(achado: T | null | undefined, frase = NAO_ENCONTRADO): T {
 export function criarServidor(opcoes: OpcoesDoServidor) {
   const { dirRenderer, construirGrafo: construir = construirGrafo } = opcoes
   const grafo = guardarGrafo(async () => construir(await opcoes.configGrafo()))
+
+  let estavaSemPasta = false
+  async function lerVersao() {
+    const semPasta = await opcoes.semPasta?.()
+    // nobody tells of a disk that was taken away, or is back
+    if (Boolean(semPasta) !== estavaSemPasta) grafo.invalidar()
+    estavaSemPasta = Boolean(semPasta)
+    return { versao: grafo.versao(), ...(semPasta && { semPasta }) }
+  }
 
   async function servirArquivo(caminho: string, tipo: string) {
     const arquivo = join(dirRenderer, caminho)
@@ -129,10 +141,14 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
 
   const leituras: Record<string, (parametros: URLSearchParams) => Promise<RespostaDaRota>> = {
     '/edicao.css': async () => certo(opcoes.temaCss?.() ?? '', CSS),
-    '/api/graph/versao': async () => dados<'/api/graph/versao'>({ versao: grafo.versao() }),
+    '/api/graph/versao': async () => dados<'/api/graph/versao'>(await lerVersao()),
     '/api/graph': async parametros => certo((await grafo.carregar({ denovo: parametros.get('rebuild') === '1' })).json),
     '/api/node': async parametros => dados<'/api/node'>(await lerNota(parametros)),
-    '/api/painel': async () => dados<'/api/painel'>({ painel: await opcoes.lerPainel(), auto: opcoes.statusPainel() }),
+    '/api/painel': async () => {
+      const painel = await opcoes.lerPainel()
+      const fechada = !painel && (await opcoes.semPasta?.())
+      return dados<'/api/painel'>({ painel, auto: opcoes.statusPainel(), ...(fechada && { error: PASTA_FECHADA }) })
+    },
     '/api/grupo': async parametros => {
       const ler = parametros.get('exemplo') === '1' ? opcoes.lerGrupoExemplo : opcoes.lerGrupo
       return dados<'/api/grupo'>(await exigir(ler)())

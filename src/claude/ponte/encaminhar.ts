@@ -60,7 +60,8 @@ function comId(mensagens: Objeto[], { id }: Objeto, status: number) {
 
 /** Takes messages to the app's own server, each over a connection of its own: one that was kept may be long dead. */
 export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRAZO_MS }: Opcoes) {
-  async function postar(mensagem: Objeto, { porta, token, marca }: ConexaoAchada, signal: AbortSignal) {
+  async function postar(mensagem: Objeto, { porta, token, marca, encerrada }: ConexaoAchada, signal: AbortSignal) {
+    if (encerrada) throw Object.assign(new Error('the app has ended'), { code: 'ECONNREFUSED' })
     const headers = {
       'content-type': 'application/json',
       accept: 'application/json, text/event-stream',

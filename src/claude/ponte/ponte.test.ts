@@ -48,7 +48,8 @@ async function abrirPonte(env: NodeJS.ProcessEnv = {}) {
       processo.stdin.write(`${typeof mensagem === 'string' ? mensagem : JSON.stringify(mensagem)}\n`)
   }
   return {
-    apontar: (porta: number, token = 't') => writeFileSync(conexao, JSON.stringify({ porta, token })),
+    apontar: (porta: number, token = 't', processo?: number) =>
+      writeFileSync(conexao, JSON.stringify({ porta, token, processo })),
     dizer,
     async perguntar(id: number, method: string) {
       dizer({ jsonrpc: '2.0', id, method })
@@ -184,6 +185,21 @@ test('it follows the app to another port and another token, and repeats no tool 
   assert.equal(novo.pedidos.length, 2)
   ponte.apontar(velho.porta)
   assert.deepEqual(await ponte.perguntar(4, 'tools/list'), oi)
+  await ponte.terminar()
+})
+
+test('once the app has ended, whoever listens at its port gets neither call nor token', async () => {
+  const app = await abrirApp((resposta, { id }) => resposta.end(JSON.stringify({ id, result: 'oi' })))
+  const ponte = await abrirPonte()
+  const encerrado = spawn(process.execPath, ['-e', ''])
+  await once(encerrado, 'exit')
+  for (const [id, processo] of [encerrado.pid!, 0].entries()) {
+    ponte.apontar(app.porta, 't', processo)
+    assert.match(JSON.stringify(await ponte.perguntar(id, 'tools/call')), /O app Ação está fechado/)
+  }
+  assert.equal(app.pedidos.length, 0)
+  ponte.apontar(app.porta, 't', process.pid)
+  assert.deepEqual(await ponte.perguntar(2, 'tools/call'), { result: 'oi' })
   await ponte.terminar()
 })
 

@@ -1,4 +1,5 @@
 import { ErroFerramenta } from '../../negocio/erro.ts'
+import { fraseDaFalha } from '../../negocio/falha.ts'
 import { ErroEndpoint } from '../endpoint.ts'
 
 const POR_CODIGO = new Map([
@@ -15,8 +16,7 @@ const FALHOU = 'O pedido ao especialista falhou. Tente de novo.'
 
 /** What the person and their Claude read of a failure. */
 export function mensagemDe(erro: unknown) {
-  if (erro instanceof ErroFerramenta) return erro.message
-  if (!(erro instanceof ErroEndpoint)) return FALHOU
+  if (!(erro instanceof ErroEndpoint)) return fraseDaFalha(erro, FALHOU)
   if (erro.status === 401) return SEM_CHAVE
   return POR_CODIGO.get(erro.codigo) ?? (erro.message || NAO_ATENDEU)
 }

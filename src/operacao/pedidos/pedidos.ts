@@ -1,4 +1,5 @@
-import { ErroOperacao, NAO_DEU_CERTO } from '../../negocio/erro.ts'
+import { ErroComFrase } from '../../negocio/erro.ts'
+import { fraseDaFalha } from '../../negocio/falha.ts'
 import { motivoDe } from '../../negocio/sistema.ts'
 import { type Objeto, objeto } from '../../negocio/texto.ts'
 import type { Contexto } from '../contexto.ts'
@@ -48,9 +49,8 @@ export function criarPedidos(contexto: Contexto, { missoes, estudio, prontos, ra
     try {
       return await pedidos[nome](objeto(dados))
     } catch (erro) {
-      if (erro instanceof ErroOperacao) return { ok: false, mensagem: erro.message }
-      log(`operação: erro em ${nome} (${motivoDe(erro, 'sem código')})`)
-      return { ok: false, mensagem: NAO_DEU_CERTO }
+      if (!(erro instanceof ErroComFrase)) log(`operação: erro em ${nome} (${motivoDe(erro, 'sem código')})`)
+      return { ok: false, mensagem: fraseDaFalha(erro) }
     }
   }
 }

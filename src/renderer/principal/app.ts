@@ -19,8 +19,13 @@ import { criarPainel } from './painel/painel.ts'
 import { semGlobo } from './sem-globo.ts'
 import { ligarTeclado } from './teclado.ts'
 
-const PASTA_SUMIU =
-  'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.'
+/** Why the main company is open, and not the one that the person had open. */
+const AVISOS: Record<string, string> = {
+  'pasta-sumiu':
+    'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.',
+  'grupo-preso':
+    'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, feche o app e abra de novo em instantes.',
+}
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
 type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
@@ -49,7 +54,8 @@ function atenderEndereco() {
       const { empresa } = document.documentElement.dataset
       if (empresa && !empresa.startsWith('{{')) avisoNaTela(`Você está em ${empresa}.`, 4200)
     }, 500)
-  if (pedidos.get('aviso') === 'pasta-sumiu') setTimeout(avisoNaTela, 1500, PASTA_SUMIU, 9000)
+  const aviso = AVISOS[pedidos.get('aviso') ?? '']
+  if (aviso) setTimeout(avisoNaTela, 1500, aviso, 9000)
 }
 
 ligarEfeitos()

@@ -6,6 +6,7 @@ import { estado } from './estado.ts'
 import { escolherLinksEmRepouso, notaEmFoco } from './foco.ts'
 import { indexarGrafo } from './indices.ts'
 import { posicionarNoCerebro } from './lobos.ts'
+import { dizerSemPasta } from './sem-pasta.ts'
 import type { GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
 
 const ENTRE_CONFERENCIAS = 60_000
@@ -117,6 +118,7 @@ export function pulsarDepoisDeRecarregar(espera: number) {
 export async function lerVersao() {
   const { ok, status, corpo } = await lerRota('/api/graph/versao')
   if (!ok) throw new Error(`/api/graph/versao: ${status}`)
+  dizerSemPasta(corpo.semPasta)
   return corpo.versao
 }
 

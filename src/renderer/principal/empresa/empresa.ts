@@ -21,6 +21,7 @@ const LARGURA_ESTREITA = 1040
 const ENTRE_SITUACOES_MS = 30_000
 const SEM_NUMEROS =
   'Sem números ainda. Quem preenche o painel é o seu Claude, conectado ao app: clique em Atualizar para copiar o pedido e cole no seu Claude.'
+const NAO_ABRIRAM = 'Os números não abriram.'
 
 function montarMoldura() {
   const { organizacaoCurta } = dadosDaEdicao.rotulos
@@ -111,7 +112,8 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
   }
 
   function desenharVista({ animate = true } = {}) {
-    const { data } = estadoDoPainel
+    const { data, erro } = estadoDoPainel
+    const semNumeros = erro ? NAO_ABRIRAM : SEM_NUMEROS
     const { id, rotulo, sub } = vista
     const devolverLugar = lembrarLugar()
     const frentes = animate ? [] : leques.map(leque => leque.frente())
@@ -125,7 +127,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
       ? pecasDaVista(id, data, contexto)
       : [
           {
-            elemento: cartao('', elemento('div', 'vazio', svgDoIcone('chart-bar', 26), elemento('p', '', SEM_NUMEROS))),
+            elemento: cartao('', elemento('div', 'vazio', svgDoIcone('chart-bar', 26), elemento('p', '', semNumeros))),
           },
         ]
     const grade = elemento('div', 'ws-grade', ...pecas.map(({ elemento }) => elemento))
