@@ -1,7 +1,7 @@
 import { ErroComFrase } from '../negocio/erro.ts'
 import { motivoDe } from '../negocio/sistema.ts'
 import { cortar, ehObjeto, type Objeto, textoDe } from '../negocio/texto.ts'
-import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
+import { type Contexto, criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { CONTEXTO_LER } from './contexto.ts'
 import { comEmpresa } from './empresa.ts'
 import { acharFerramenta, FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE, resumoFerramenta, tituloFerramenta } from './tabela.ts'
@@ -14,6 +14,10 @@ interface ResultadoFerramenta {
   /** For the AI: the answer as JSON, or the sentence of a failure. */
   texto: string
   erro: boolean
+}
+
+interface Quem extends Pick<Contexto, 'sinal'> {
+  cliente?: string
 }
 
 export type Ferramentas = ReturnType<typeof criarFerramentas>
@@ -39,7 +43,7 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
     titulo: tituloFerramenta,
     resumo: resumoFerramenta,
     /** `cliente`: who calls, where there are several. */
-    async executar(nome: string, entrada?: unknown, cliente = ''): Promise<ResultadoFerramenta> {
+    async executar(nome: string, entrada?: unknown, { cliente = '', sinal }: Quem = {}): Promise<ResultadoFerramenta> {
       const ferramenta = nomes.includes(nome) && acharFerramenta(nome)
       if (!ferramenta) return { texto: `Ferramenta não existe neste app: ${nome}.`, erro: true }
       try {
@@ -47,7 +51,7 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
         const { definicao, doGrupo = false } = ferramenta
         const muda = !definicao.annotations.readOnlyHint || ferramenta.guarda?.(pedido)
         if (muda && !doGrupo) await lembrar(cliente, pedido, { muda: true })
-        const texto = JSON.stringify(await ferramenta.agir(pedido, contexto))
+        const texto = JSON.stringify(await ferramenta.agir(pedido, { ...contexto, sinal }))
         // only now does the client know which company it is in
         if (ferramenta === CONTEXTO_LER) await lembrar(cliente, pedido, { muda: false })
         return {

@@ -34,7 +34,6 @@ const noGoogle =
   async (entrada, contexto) => {
     const { autonomia, resolverEmpresa, aoEvento, deQual } = contexto
     const google = exigirGoogle(contexto)
-    const conexao = contexto.conexao?.()
     const empresa = await contexto.empresaDa(entrada)
     aoEvento({ kind: 'search', pattern: `Google · ${resumoDoGoogle(entrada.args)}`, status: 'working' })
     // the app decides, by what holds for the company at the moment: nothing in the call frees a change from the question
@@ -49,7 +48,7 @@ const noGoogle =
       pasta: empresa.pasta,
       empresa: resolverEmpresa ? empresa.nome : null,
       semJanela: modo === 'agir' && autonomia ? ageSozinho : undefined,
-      conexao,
+      sinal: contexto.sinal,
     })
     return { ...resposta, ...(resposta.arquivos && deQual(empresa)) }
   }

@@ -35,7 +35,7 @@ async function abrirGrupo() {
       })
       /** The sentence of a refusal, or nothing. */
       return async (ferramenta: string, entrada: object = {}, cliente = 'Claude Desktop') => {
-        const { texto, erro } = await executar(ferramenta, entrada, cliente)
+        const { texto, erro } = await executar(ferramenta, entrada, { cliente })
         return erro ? texto : undefined
       }
     },

@@ -31,6 +31,7 @@ async function abrir(opcoes: Partial<Parameters<typeof criarServidorMcp>[0]> = {
   const { atender } = criarServidorMcp({
     token,
     porta: () => porta,
+    vigente: () => new AbortController().signal,
     info: { slug: 'produto', nome: 'Produto', versao: '1.2.3' },
     ferramentas: {
       executar: async (nome, entrada) => ({ texto: `${nome} ${JSON.stringify(entrada)}`, erro: nome === 'falha' }),
@@ -191,6 +192,22 @@ test('old bridges are reported and served; a paused company, or an unknown state
   const semFluxos = await abrir({ fluxos: null })
   assert.equal((await semFluxos.chamar('initialize')).instructions, '')
   assert.deepEqual(await semFluxos.chamar('prompts/list'), { prompts: [] })
+})
+
+test('a caller without an answer for long hears that the app is at it', async t => {
+  t.mock.timers.enable({ apis: ['setInterval'] })
+  let falhar = (_: Error) => {}
+  const { porta } = await abrir({ ferramentas: { executar: () => new Promise((_, falha) => (falhar = falha)) } })
+  const resposta = await fetch(`http://127.0.0.1:${porta}/mcp`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${token}` },
+    body: '{"jsonrpc":"2.0","id":1,"method":"tools/call","params":{"name":"nota_ler"}}',
+  })
+  assert.equal(resposta.status, 200)
+  t.mock.timers.tick(20_000)
+  falhar(new Error('x is undefined'))
+  const falha = { jsonrpc: '2.0', id: 1, error: { code: -32603, message: 'Falha interna do app.' } }
+  assert.equal(await resposta.text(), `  ${JSON.stringify(falha)}`)
 })
 
 test('a failure inside the app still answers its request', async () => {
