@@ -36,7 +36,7 @@ test('it stays closed until the person turns the connection on, and again once t
   const { token, ...nova } = await ler()
   assert.deepEqual(nova, { versao: 1, porta: 40_055, ativo: false })
   const { uso, code, inicio, ...resto } = await estado()
-  assert.deepEqual(uso, { clientes: {}, ultima: null })
+  assert.deepEqual(uso, { clientes: {}, ultima: null, ultimaChamada: null })
   assert.deepEqual(code, { instalado: false, configurado: false, portaVelha: false })
   assert.deepEqual(inicio, { disponivel: true, ligado: false })
   assert.deepEqual(resto, {
