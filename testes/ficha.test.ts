@@ -157,7 +157,7 @@ test('the one window serves a second company in the middle of typing, and mixes 
   assert.deepEqual(await pergunta.ler(), {
     mensagem: 'A ficha da empresa está pela metade',
     detalhe:
-      'Seu negócio\n\nPara entrar em outra empresa, o app abre de novo, e o que você escreveu na ficha sem salvar se perde.',
+      'Seu negócio\n\nPara entrar em outra empresa, o app reabre, e o que você escreveu na ficha e ainda não salvou se perde.',
     botoes: ['Voltar à ficha', 'Entrar mesmo assim'],
   })
   await pergunta.responder('Voltar à ficha')

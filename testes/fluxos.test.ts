@@ -63,7 +63,7 @@ test('the workflows of the main road, followed step by step, name no call that t
   await using app = await abrirApp({ ambiente: { PRODUTO_MCP_TESTE: '1' } })
   const janela = await app.janela()
   await janela.executar(ficha => produto.operacao.salvarFicha('', ficha), FICHA)
-  await semear(app.pasta, { 'financeiro/extrato.ofx': EXTRATO, 'financeiro/vendas.csv': VENDAS })
+  await semear(app.pasta, { 'financeiro/extrato.ofx': EXTRATO, 'vendas.csv': VENDAS })
   const { cliente, chamar, seguir } = await abrirClaude(app.dados)
   const coordenar = (fase: string, texto: string, mais = {}) =>
     chamar('equipe_avisar', { agente: 'coordenador', fase, texto, ...mais })

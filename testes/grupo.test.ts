@@ -47,8 +47,12 @@ test('an owner enters a second company and comes back to a conversation that los
     assert.equal(await outra.executar(escrito), '')
     assert.equal((await app.janelas()).length, 1)
     // their Claude still has the first one in mind
-    const recusado = await (await conectarClaude(app.dados)).usar('rascunho_escrever', { nome: 'x', conteudo: 'y' })
-    assert.match(recusado, /^A empresa aberta no app mudou\..* e agora está aberta Ateliê Lua \("/)
+    const { usar } = await conectarClaude(app.dados)
+    for (const nome of ['garantia', 'reembolso'])
+      assert.match(
+        await usar('rascunho_escrever', { nome, conteudo: 'y' }),
+        /^A empresa aberta no app mudou\..* \("principal"\), e agora está aberta Ateliê Lua \("/,
+      )
     await rename(`${app.pasta} - Ateliê Lua`, `${app.pasta} - Fora`)
     const volta = await entrar(app, 'principal')
     await volta.esperar('window.__claude')

@@ -70,5 +70,5 @@ export function ligarAssistente(casca: Casca, { empresa, endpoint, lerPainel }: 
     else agente.comando(comando)
   })
   mensagens.ouvir('pronto', agente.saudar)
-  return { parar: agente.parar }
+  return { parar: agente.parar, recusarChave: agente.recusarChave }
 }

@@ -54,6 +54,7 @@ export function montarComponentes(
   const endpoint = criarEndpoint({
     base: produto.endpoint,
     chaveDaConta: chave.ler,
+    aoRecusarChave: () => assistente.recusarChave(),
     fetchFn: (endereco, opcoes) => shell.net.fetch(endereco, opcoes),
   })
   const lerPainel = criarLeitorDoPainel({ edicao: produto.edicao, log })

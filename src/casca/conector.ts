@@ -92,7 +92,6 @@ export function criarConector(
         resolverEmpresa,
         ultimoTrabalho: criarUltimoTrabalho({ arquivo: join(dirDados, 'claude-trabalho.json'), aberta: empresa.id }),
         autonomia: empresa.autonomia,
-        conexao: () => conector.conexao(),
         dirModelo: edicao.dirModelo,
         financeiro,
         rotina: { registrarRotina, lerRotina },

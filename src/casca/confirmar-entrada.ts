@@ -10,13 +10,13 @@ export interface QuemTrabalha {
 
 const FICHA = {
   message: 'A ficha da empresa está pela metade',
-  detail: 'Para entrar em outra empresa, o app abre de novo, e o que você escreveu na ficha sem salvar se perde.',
+  detail: 'Para entrar em outra empresa, o app reabre, e o que você escreveu na ficha e ainda não salvou se perde.',
   voltar: 'Voltar à ficha',
 }
 const ESPECIALISTA = {
   message: 'Um especialista ainda está trabalhando',
   detail:
-    'Ele está fazendo um pedido do seu Claude. Para entrar em outra empresa, o app abre de novo, e esse trabalho se perde, com a cota de IA que já gastou.',
+    'Ele está fazendo um pedido do seu Claude. Para entrar em outra empresa, o app reabre, e esse trabalho se perde, com a cota de IA que já gastou.',
   voltar: 'Esperar ele terminar',
 }
 

@@ -125,10 +125,10 @@ test('a change is told also where its line is missing, and one whose end the app
   const depois = await ligar({ emAberto: email })
   await ateQue('the notice', () => depois.feito.length > 0)
   assert.deepEqual(depois.feito, [
-    'aviso Velmora Dizevu O seu Claude começou na conta Google: Enviar e-mail (2 pessoas). O app fechou antes da resposta: confira se foi feita. Está em "O que o seu Claude fez aqui", na tela do grupo.',
+    'aviso Velmora Dizevu O seu Claude começou na conta Google: Enviar e-mail (2 pessoas). O app fechou antes da resposta: confira na sua conta se deu certo. Está em "O que o seu Claude fez aqui", na tela do grupo.',
   ])
   const [linha] = await lerAcoes(depois.empresa)
-  assert.equal(linha!.resultado, 'para 2 pessoas. O app fechou antes da resposta: confira se foi feita.')
+  assert.equal(linha!.resultado, 'para 2 pessoas. O app fechou antes da resposta: confira na sua conta se deu certo.')
 
   // the person has entered another company meanwhile
   const deixada = await pastaTemporaria()

@@ -10,8 +10,8 @@ import { NO_REGISTRO, notificar } from './janelas/notificacoes.ts'
 import type { Perguntar } from './janelas/pergunta.ts'
 import { criarSegredo } from './segredo.ts'
 
-const SEM_FIM = 'O app fechou antes da resposta: confira se foi feita.'
-const SEM_RESPOSTA = 'O Google não respondeu: confira se foi feita.'
+const SEM_FIM = 'O app fechou antes da resposta: confira na sua conta se deu certo.'
+const SEM_RESPOSTA = 'O Google não respondeu: confira na sua conta se deu certo.'
 const ARQUIVO_TROCADO = 'Um arquivo mudou enquanto o seu Claude o enviava ao Google. Confira na sua conta o que saiu.'
 const ENTRADA = /^https:\/\/accounts\.google\.com\//i
 

@@ -1,4 +1,5 @@
 import type { RequestListener } from 'node:http'
+import { ErroFerramenta } from '../negocio/erro.ts'
 import { criarFila } from '../negocio/registro/fila.ts'
 import { gravarJson } from '../negocio/registro/gravar.ts'
 import { umaVez } from '../negocio/registro/uma-vez.ts'
@@ -6,12 +7,14 @@ import { type Conexao, lerOuCriarConexao } from './conexao.ts'
 import { CABECALHO_DA_CONEXAO, marcaDaConexao } from './protocolo.ts'
 import { criarEscuta } from './servidor/escuta.ts'
 
+const DESLIGOU = 'A pessoa desligou a conexão com o Claude enquanto este pedido esperava. Nada foi feito.'
+
 interface Opcoes {
   /** The connection file, by which callers find the app. */
   arquivo: string
   appId: string
   /** Makes the door that wants this token. */
-  criarPorta(token: string, porta: () => number): { atender: RequestListener }
+  criarPorta(desta: { token: string; porta(): number; vigente(): AbortSignal }): { atender: RequestListener }
   aoErro(erro: Error): void
 }
 
@@ -21,6 +24,7 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
   let conexao: Conexao | undefined
   let atender: RequestListener
   let encerrada = false
+  /** Ends when the person turns the connection off. */
   let vigente = new AbortController()
   const marca = marcaDaConexao(arquivo)
   const escuta = criarEscuta({
@@ -31,7 +35,8 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
   /** A record that could not be written at the start is made up for when the person connects. */
   const ler = umaVez(async () => {
     conexao = await lerOuCriarConexao(arquivo, { appId })
-    atender = criarPorta(conexao.token, () => escuta.porta() ?? 0).atender
+    const { token } = conexao
+    atender = criarPorta({ token, porta: () => escuta.porta() ?? 0, vigente: () => vigente.signal }).atender
   })
 
   const mudar = (campos: Partial<Conexao>) =>
@@ -72,7 +77,7 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
 
     /** Nothing new comes in from this call on. The choice is kept before running calls end: the app may quit meanwhile. */
     desligar() {
-      vigente.abort()
+      vigente.abort(new ErroFerramenta(DESLIGOU))
       return Promise.all([
         escuta.fechar(),
         emOrdem('escolha', () => Promise.all([mudar({ ativo: false, processo: 0 }), escuta.fechar()])),
@@ -86,8 +91,6 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
       return Promise.all([escuta.fechar(), nossa && mudar({ processo: 0 }).catch(aoErro)])
     },
 
-    /** Fires when the person turns the connection off that calls come through now. */
-    vigente: () => vigente.signal,
     ativa: () => conexao?.ativo === true,
     escutando: () => escuta.porta() !== null,
     porta: () => escuta.porta() ?? conexao?.porta ?? 0,

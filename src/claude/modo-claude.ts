@@ -60,7 +60,7 @@ export function criarModoClaude(opcoes: Opcoes) {
   const ligacao = criarLigacao({
     arquivo,
     appId: info.appId,
-    criarPorta: (token, porta) => criarServidorMcp({ token, porta, info, aoChamar, ...sala!.oferta }),
+    criarPorta: desta => criarServidorMcp({ ...desta, info, aoChamar, ...sala!.oferta }),
     aoErro: anotar('erro no servidor'),
   })
   const leitura = criarLeituraDoEstado(opcoes)
@@ -136,6 +136,5 @@ export function criarModoClaude(opcoes: Opcoes) {
       (await depoisDoInicio()) ? agir(nome, dados) : { ok: false, mensagem: ABRINDO },
 
     gerarExtensao,
-    conexao: ligacao.vigente,
   }
 }

@@ -57,8 +57,6 @@ export interface OpcoesFerramentas {
   /** Without it the runner serves one company. */
   resolverEmpresa?(id: string | null): Alvo | null | Promise<Alvo | null>
   autonomia?(pasta: string, id?: string | null): Autonomia | Promise<Autonomia>
-  /** Fires when the person turns the connection off through which calls come in now. */
-  conexao?(): AbortSignal
   lerGrupo?(): Promise<ResumoDoGrupo>
   salvarPlanoDoGrupo?(plano: Objeto): Promise<unknown>
   municipios?(): Promise<IndiceDeMunicipios>
@@ -81,7 +79,10 @@ export interface OpcoesFerramentas {
 }
 
 /** What every action of one runner shares. */
-export type Contexto = ReturnType<typeof criarContexto>
+export type Contexto = ReturnType<typeof criarContexto> & {
+  /** Fires when nobody wants this call done any more: what still waits then does not begin. */
+  sinal?: AbortSignal
+}
 
 /** A tool: takes the call's input as it came and answers a record for the AI, or fails with a sentence for it. */
 export type Acao = (entrada: Objeto, contexto: Contexto) => Objeto | Promise<Objeto>

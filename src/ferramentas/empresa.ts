@@ -13,7 +13,8 @@ const SEM_PASTA =
   'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Avise a pessoa.'
 const fraseNaoEncontrada = (id: string) =>
   `Empresa não encontrada no grupo: ${cortar(id, 60)}. Use grupo_ler para ver os identificadores.`
-const fraseSoAAberta = (aberta: Alvo) =>
+/** Of a tool that works in no other. */
+export const fraseSoAAberta = (aberta: Alvo) =>
   `Esta ferramenta atende só a empresa aberta no app, que agora é ${nomeComId(aberta)}. Nada foi feito. Para a outra, peça à pessoa para entrar nela, na tela do grupo.`
 
 /** The fields that say which company an answer is about. */

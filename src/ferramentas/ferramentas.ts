@@ -2,9 +2,10 @@ import { ErroComFrase } from '../negocio/erro.ts'
 import { fraseDaFalha } from '../negocio/falha.ts'
 import { motivoDe } from '../negocio/sistema.ts'
 import { cortar, ehObjeto, type Objeto, textoDe } from '../negocio/texto.ts'
-import { criarContexto, type OpcoesFerramentas } from './chamada.ts'
+import { type Contexto, criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { CONTEXTO_LER } from './contexto.ts'
-import { comEmpresa } from './empresa.ts'
+import { comEmpresa, fraseSoAAberta } from './empresa.ts'
+import type { Ferramenta } from './ferramenta.ts'
 import { acharFerramenta, FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE, resumoFerramenta, tituloFerramenta } from './tabela.ts'
 
 /** Longest text that one result brings into a conversation, in UTF-16 units. */
@@ -17,6 +18,10 @@ interface ResultadoFerramenta {
   erro: boolean
 }
 
+interface Quem extends Pick<Contexto, 'sinal'> {
+  cliente?: string
+}
+
 export type Ferramentas = ReturnType<typeof criarFerramentas>
 
 /** The tools of one AI. */
@@ -25,14 +30,16 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
   const contexto = criarContexto(opcoes, { semGoogle: !permitidas.some(nome => FERRAMENTAS_GOOGLE.includes(nome)) })
   const nomes = permitidas.filter(acharFerramenta)
 
-  /** Remembers where a client works. `muda`: what is about to change must not land in a company that it doesn't mean. */
-  async function lembrar(cliente: string, pedido: Objeto, { muda }: { muda: boolean }) {
+  /** Remembers where a client works, and keeps what is about to change out of a company that it doesn't mean. */
+  async function lembrar(cliente: string, { nome, definicao }: Ferramenta, pedido: Objeto) {
     if (!ultimoTrabalho) return
     // the action itself says what is wrong with the company
     const empresa = await contexto.empresaDa(pedido).catch(() => null)
     if (!empresa) return
-    if (muda && !textoDe(pedido.empresa).trim()) ultimoTrabalho.conferir(cliente, empresa)
-    ultimoTrabalho.anotar(cliente, empresa)
+    const disse = nome === CONTEXTO_LER.nome || textoDe(pedido.empresa).trim()
+    const frase = 'empresa' in definicao.inputSchema.properties ? undefined : fraseSoAAberta(empresa)
+    if (disse || ultimoTrabalho.conferir(cliente, empresa, { nome, pedido }, frase))
+      ultimoTrabalho.anotar(cliente, empresa)
   }
 
   return {
@@ -40,17 +47,17 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
     titulo: tituloFerramenta,
     resumo: resumoFerramenta,
     /** `cliente`: who calls, where there are several. */
-    async executar(nome: string, entrada?: unknown, cliente = ''): Promise<ResultadoFerramenta> {
+    async executar(nome: string, entrada?: unknown, { cliente = '', sinal }: Quem = {}): Promise<ResultadoFerramenta> {
       const ferramenta = nomes.includes(nome) && acharFerramenta(nome)
       if (!ferramenta) return { texto: `Ferramenta não existe neste app: ${nome}.`, erro: true }
       try {
         const pedido = comEmpresa(ehObjeto(entrada) ? entrada : {})
         const { definicao, doGrupo = false } = ferramenta
         const muda = !definicao.annotations.readOnlyHint || ferramenta.guarda?.(pedido)
-        if (muda && !doGrupo) await lembrar(cliente, pedido, { muda: true })
-        const texto = JSON.stringify(await ferramenta.agir(pedido, contexto))
+        if (muda && !doGrupo) await lembrar(cliente, ferramenta, pedido)
+        const texto = JSON.stringify(await ferramenta.agir(pedido, { ...contexto, sinal }))
         // only now does the client know which company it is in
-        if (ferramenta === CONTEXTO_LER) await lembrar(cliente, pedido, { muda: false })
+        if (ferramenta === CONTEXTO_LER) await lembrar(cliente, ferramenta, pedido)
         return {
           texto: texto.length > LIMITE_RESULTADO ? `${cortar(texto, LIMITE_RESULTADO)}\n${CORTADO}` : texto,
           erro: false,

@@ -90,5 +90,5 @@ export const figura = (description: string): Esquema => ({ ...FIGURA, descriptio
 export const frases = (...partes: string[]) => partes.join(' ')
 
 export const EMPRESA = texto(
-  'Opcional: o identificador de uma empresa do grupo (o campo "id" de grupo_ler). Sem ele, vale a empresa aberta no app.',
+  'Opcional: o identificador de uma empresa do grupo (o campo "id" de grupo_ler). Sem ele, vale a empresa aberta no app. Com mais de uma, mande sempre, também para a aberta.',
 )

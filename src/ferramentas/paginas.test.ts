@@ -24,7 +24,7 @@ async function abrir({ modo = 'agir', pausada = false }: Partial<Autonomia> = {}
     permitidas: FERRAMENTAS_PAGINAS,
     autonomia: () => ({ modo, pausada }),
     paginas: {
-      async publicar(pedido) {
+      async publicar({ sinal: _, ...pedido }) {
         pedidos.push(pedido)
         return { ...NO_AR, endereco_de: 'pedido', ...feita, ...resposta.publicar }
       },

@@ -50,7 +50,8 @@ const publicar: Acao = async (entrada, contexto) => {
   const { modo, pausada } = await contexto.autonomiaDe(empresa)
   if (modo !== 'agir') throw new ErroFerramenta(SO_PREPARA)
   if (pausada) throw new ErroFerramenta(PAUSADA)
-  const publicada = await paginas.publicar({ pagina, endereco: pedido, nomeDoNegocio: empresa.nome ?? '' })
+  const nomeDoNegocio = empresa.nome ?? ''
+  const publicada = await paginas.publicar({ pagina, endereco: pedido, nomeDoNegocio, sinal: contexto.sinal })
   const { endereco, link, atualizada, no_ar, limite, registrada, avisada } = publicada
   const { confirmada_pela_lista, registro_local, no_lugar_de } = publicada
   const feitoPeloApp = publicada.endereco_de === 'nome_da_empresa'

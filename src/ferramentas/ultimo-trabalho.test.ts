@@ -17,10 +17,8 @@ async function abrirGrupo() {
     { id: 'atelie', nome: null, pasta: await pastaTemporaria() },
   ]
   const [padaria, atelie] = empresas as [(typeof empresas)[0], (typeof empresas)[0]]
-  let hora = 0
   return {
     atelie: basename(atelie.pasta),
-    passar: (ms: number) => void (hora += ms),
     async rascunhos() {
       const notas = (pasta: string) => readdir(join(pasta, 'rascunhos')).catch(() => [])
       return [(await notas(padaria.pasta)).length, (await notas(atelie.pasta)).length]
@@ -31,45 +29,47 @@ async function abrirGrupo() {
         permitidas: FERRAMENTAS_CLAUDE,
         resolverEmpresa: id => empresas.find(empresa => empresa.id === (id ?? aberta)) ?? null,
         salvarPlanoDoGrupo: async () => null,
-        ultimoTrabalho: criarUltimoTrabalho({ arquivo, aberta, agora: () => hora }),
+        ultimoTrabalho: criarUltimoTrabalho({ arquivo, aberta }),
       })
       /** The sentence of a refusal, or nothing. */
       return async (ferramenta: string, entrada: object = {}, cliente = 'Claude Desktop') => {
-        const { texto, erro } = await executar(ferramenta, entrada, cliente)
+        const { texto, erro } = await executar(ferramenta, entrada, { cliente })
         return erro ? texto : undefined
       }
     },
   }
 }
 
-test('after the person has entered another company, changes that name none are refused before anything is done', async () => {
+test('after the person has entered another company, each change that names none is refused once', async () => {
   const grupo = await abrirGrupo()
-  const salvar = (usar: ReturnType<typeof grupo.entrar>, empresa?: string, cliente?: string) =>
-    usar('rascunho_escrever', { ...NOTA, ...(empresa && { empresa }) }, cliente)
-  assert.equal(await salvar(grupo.entrar('padaria')), undefined)
+  const salvar = (usar: ReturnType<typeof grupo.entrar>, nome: string, empresa?: string, cliente?: string) =>
+    usar('rascunho_escrever', { nome, conteudo: 'y', ...(empresa && { empresa }) }, cliente)
+  assert.equal(await salvar(grupo.entrar('padaria'), 'a'), undefined)
 
   const usar = grupo.entrar('atelie')
   assert.equal(await usar('notas_buscar', { consulta: 'xy' }), undefined)
   assert.equal(await usar('grupo_plano_salvar', { nome: 'Grupo' }), undefined)
   const frase = `A empresa aberta no app mudou. O seu último trabalho foi em Padaria ("padaria"), e agora está aberta ${grupo.atelie} ("atelie"). Nada foi feito. Repita a chamada com o id da empresa certa em "empresa".`
-  const baixar = usar('google_ler', { args: ['drive', 'files', 'export', '--output', 'google/x.pdf'] })
-  assert.deepEqual(await Promise.all([baixar, ...[1, 2, 3].map(() => salvar(usar))]), Array(4).fill(frase))
+  const baixar = () => usar('google_ler', { args: ['drive', 'files', 'export', '--output', 'google/x.pdf'] })
+  assert.deepEqual([await baixar(), await salvar(usar, 'a'), await salvar(usar, 'b', ' ')], Array(3).fill(frase))
   assert.deepEqual(await grupo.rascunhos(), [1, 0])
+  assert.equal(await salvar(usar, 'a', undefined, 'Claude Code'), undefined)
 
-  assert.equal(await salvar(usar, undefined, 'Claude Code'), undefined)
-  assert.equal(await salvar(usar, 'padaria'), undefined)
-  grupo.passar(1999)
-  assert.equal(await salvar(usar, ' '), frase)
-  // it named the company of before, and then forgot it: that is no word about the open one
-  grupo.passar(1)
-  assert.equal(await salvar(usar), frase)
-  assert.deepEqual(await grupo.rascunhos(), [2, 1])
-  // repeated as it was, also after a restart, it is meant for the open one
-  const depois = grupo.entrar('atelie')
-  assert.equal(await salvar(depois), undefined)
-  assert.equal(await salvar(depois, 'padaria'), undefined)
-  assert.equal(await salvar(depois), undefined)
-  assert.deepEqual(await grupo.rascunhos(), [3, 3])
+  // repeated as it was, it is meant for the open one; that says nothing of the next
+  assert.equal(await salvar(usar, 'a'), undefined)
+  assert.equal(await salvar(usar, 'c'), frase)
+  // nor does work in the company of before
+  assert.equal(await salvar(usar, 'd', 'padaria'), undefined)
+  assert.equal(await salvar(usar, 'd'), frase)
+  assert.deepEqual(await grupo.rascunhos(), [2, 2])
+
+  // what works in the open one alone has no field to name another
+  const pedido = { id: 'ebook', pedido: 'Um e-book' }
+  assert.equal(
+    await usar('especialista_consultar', pedido),
+    `Esta ferramenta atende só a empresa aberta no app, que agora é ${grupo.atelie} ("atelie"). Nada foi feito. Para a outra, peça à pessoa para entrar nela, na tela do grupo.`,
+  )
+  assert.equal(await usar('especialista_consultar', pedido), 'Este app não tem especialistas.')
 })
 
 test('what tells a client which company is open', async () => {

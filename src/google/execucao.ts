@@ -45,8 +45,7 @@ const FRASES = {
   rascunhoMudou:
     'Um rascunho do Gmail mudou por outro comando enquanto este pedido esperava, e pode já não ser o que a pessoa viu. Nada foi enviado: confira o rascunho e peça de novo.',
   pausou:
-    'A pessoa pausou as ações desta empresa enquanto este pedido esperava. Nada foi feito: peça de novo, e o app pergunta a ela.',
-  desligou: 'A pessoa desligou a conexão com o Claude enquanto este pedido esperava. Nada foi feito.',
+    'A pessoa pausou as ações desta empresa enquanto este pedido esperava. Nada foi feito. Não peça de novo por conta própria: só se ela quiser, e aí o app pergunta antes.',
   demorou:
     'O comando passou do tempo e foi interrompido. Peça menos de uma vez (pageSize menor, sem --page-all) ou confira a internet.',
   parou: 'O comando passou do tempo e foi interrompido.',
@@ -160,7 +159,7 @@ export function criarExecucao(opcoes: Opcoes) {
   /** What the person has allowed by hand goes on after a pause. */
   async function conferirPermissao({ semJanela, pedido }: EmCurso) {
     if (semJanela && !(await pedido.semJanela?.())) throw new ErroComando(FRASES.pausou)
-    if (pedido.conexao?.aborted) throw new ErroComando(FRASES.desligou)
+    pedido.sinal?.throwIfAborted()
   }
 
   /** Runs a command whose turn has come, and records a change; null when it came too late. */

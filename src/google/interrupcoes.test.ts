@@ -5,6 +5,7 @@ import { ateQue } from '../../testes/espera.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { semear } from '../../testes/pasta-temporaria.ts'
 import { segurado } from '../../testes/sistema-falho.ts'
+import { ErroFerramenta } from '../negocio/erro.ts'
 import type { AcaoNaConta } from './pedido.ts'
 
 const LER = ['drive', 'files', 'list']
@@ -21,8 +22,8 @@ async function ateComecar({ gws }: App, quantos = 1) {
 }
 
 test('what the person takes back, and the end of the app, reach an e-mail that waits for its place', async () => {
-  const pausou = /^A pessoa pausou as ações desta empresa enquanto .+ o app pergunta a ela\.$/
-  const desligou = /^A pessoa desligou a conexão com o Claude enquanto .+ Nada foi feito\.$/
+  const pausou = /^A pessoa pausou as ações desta empresa enquanto .+ só se ela quiser, e aí o app pergunta antes\.$/
+  const desligou = /^Ninguém mais espera por isto\.$/
   const fechando = /^O app está fechando ou abrindo outra empresa\. Nada foi feito/
   const casos: [nome: string, sozinho: boolean, oQue: 'pausar' | 'desligar' | 'sair', frase: RegExp | null][] = [
     ['a pause', true, 'pausar', pausou],
@@ -38,7 +39,7 @@ test('what the person takes back, and the end of the app, reach an e-mail that w
     await ateComecar(app, 3)
     const conexao = new AbortController()
     let age = sozinho
-    const envio = app.agir(ENVIAR, { semJanela: async () => age, conexao: conexao.signal })
+    const envio = app.agir(ENVIAR, { semJanela: async () => age, sinal: conexao.signal })
     const fim = envio.then(
       () => null,
       ({ message }) => message,
@@ -46,7 +47,7 @@ test('what the person takes back, and the end of the app, reach an e-mail that w
     // by then it has passed every check and stands in the queue
     await esperar(300)
     if (oQue === 'pausar') age = false
-    else if (oQue === 'desligar') conexao.abort()
+    else if (oQue === 'desligar') conexao.abort(new ErroFerramenta('Ninguém mais espera por isto.'))
     else app.google.parar()
     for (const leitura of await lidos) {
       if (oQue !== 'sair') assert.equal(leitura.status, 'fulfilled', nome)
@@ -116,7 +117,7 @@ test('the end of the app or of the connection is no answer to an open question, 
       else conexao.abort()
       return { permitir: false }
     })
-    const agir = () => app.agir(ENVIAR, { conexao: conexao.signal })
+    const agir = () => app.agir(ENVIAR, { sinal: conexao.signal })
     for (const { motivo } of await Promise.all([agir(), agir()]))
       assert.match(motivo!, /^A pessoa não respondeu à confirmação/, quem)
     assert.deepEqual([app.perguntas.length, app.perguntas[0]!.sinal!.aborted], [1, true], quem)

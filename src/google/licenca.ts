@@ -89,8 +89,8 @@ export const criarLicenca =
         servico: rotuloDo(servico),
         motivo,
         conta: ligacao.conta ?? null,
-        // whoever has turned their Claude off is asked nothing more
-        sinal: emCurso.pedido.conexao,
+        // whoever has taken the request back is asked nothing more
+        sinal: emCurso.pedido.sinal,
       }
     }
 

@@ -15,8 +15,8 @@ export interface PedidoDeExecucao {
    * change starts.
    */
   semJanela?(): Promise<boolean>
-  /** Fires when the person turns the connection with their Claude off. */
-  conexao?: AbortSignal
+  /** Fires when nobody wants this done any more, with the sentence that says why. */
+  sinal?: AbortSignal
 }
 
 export interface RespostaDaExecucao {

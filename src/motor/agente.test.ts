@@ -31,9 +31,13 @@ async function montar(respostas: Resposta[] | Roteiro, opcoes: Partial<OpcoesAge
   const emitir = (evento: EventoDoChat) => void eventos.push(evento)
   const disco: { conversa?: string } = {}
   const linhas: string[] = []
-  const comecar = (maisOpcoes: Partial<OpcoesAgente> = {}) =>
-    criarAgente({
-      endpoint: criarEndpoint({ base: servidor.endereco, chaveDaConta: () => 'c1' }),
+  function comecar(maisOpcoes: Partial<OpcoesAgente> = {}) {
+    const agente = criarAgente({
+      endpoint: criarEndpoint({
+        base: servidor.endereco,
+        chaveDaConta: () => 'c1',
+        aoRecusarChave: () => agente.recusarChave(),
+      }),
       ferramentas: criarFerramentas({
         raiz,
         lerPainel: async () => ({ cartoes: [{ rotulo: 'Receita', valor: 900 }] }),
@@ -53,6 +57,8 @@ async function montar(respostas: Resposta[] | Roteiro, opcoes: Partial<OpcoesAge
       ...opcoes,
       ...maisOpcoes,
     })
+    return agente
+  }
   /** What reached the window since the last look, in short. */
   const vistos = () =>
     eventos.splice(0).map(evento => {
@@ -363,6 +369,9 @@ test('without a key, or with a refused one, the chat asks for it, and takes the 
     await agente.enviar('Oi')
     assert.deepEqual([frases().join(), pedeChave()], [esperada, pede])
   }
+  // to a specialist, while nobody writes in the chat
+  agente.recusarChave()
+  assert.equal(pedeChave(), true)
 })
 
 test('the development assistant answers from the notes and the numbers, and says what it is', async () => {

@@ -175,7 +175,6 @@ export function criarAgente({
     } catch (erro) {
       falhou = !signal.aborted
       if (falhou) {
-        if (erro instanceof ErroEndpoint && erro.status === 401) chaveRecusada = true
         desfazer()
         log(`turno: ${erro instanceof ErroEndpoint ? erro.codigo : ''} ${(erro as Error).message}`)
         tela.mostrar({ kind: 'error', message: comSuporte(mensagemDeErro(erro), suporte) })
@@ -209,6 +208,12 @@ export function criarAgente({
     if (andamento?.conversa === atual) guardar(interrompida(atual))
   }
 
+  /** The server refused the key, to the chat or to a specialist. A running answer asks for another at its end. */
+  function recusarChave() {
+    chaveRecusada = true
+    if (!andamento) estado()
+  }
+
   /** The person gave a key. Even the one that was refused is tried again: the server may have changed its mind. */
   function aceitarChave() {
     chaveRecusada = false
@@ -223,5 +228,5 @@ export function criarAgente({
     else if (pedido.t === 'chat:stop') encerrar()
   }
 
-  return { comando, saudar, enviar, iniciar, encerrar, interromper, parar, aceitarChave }
+  return { comando, saudar, enviar, iniciar, encerrar, interromper, parar, recusarChave, aceitarChave }
 }

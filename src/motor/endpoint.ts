@@ -36,6 +36,8 @@ export interface OpcoesEndpoint {
   base: string
   /** Asked at every request; null while the app has no key: the server says what it thinks of that. */
   chaveDaConta: () => string | null
+  /** The server takes no request with this key. */
+  aoRecusarChave?(): void
   /** Follows the system's proxy and certificates in the app. */
   fetchFn?: (endereco: string, opcoes: RequestInit) => Promise<Response>
   inatividadeMs?: number
@@ -55,17 +57,21 @@ interface ComPrazo {
 export type Endpoint = ReturnType<typeof criarEndpoint>
 type FluxoDeEventos = AsyncGenerator<Objeto, void>
 
-export function criarEndpoint({ base, chaveDaConta, fetchFn = fetch, inatividadeMs = INATIVIDADE_MS }: OpcoesEndpoint) {
+export function criarEndpoint({ base, chaveDaConta, ...opcoes }: OpcoesEndpoint) {
+  const { aoRecusarChave = () => {}, fetchFn = fetch, inatividadeMs = INATIVIDADE_MS } = opcoes
   const raiz = base.replace(/\/$/, '')
 
-  const enviar = (rota: string, { corpo, cabecalhos, signal, redirect }: Pedido) =>
-    fetchFn(raiz + rota, {
+  async function enviar(rota: string, { corpo, cabecalhos, signal, redirect }: Pedido) {
+    const resposta = await fetchFn(raiz + rota, {
       method: corpo === undefined ? 'GET' : 'POST',
       headers: { authorization: `Bearer ${chaveDaConta() ?? ''}`, 'content-type': 'application/json', ...cabecalhos },
       body: JSON.stringify(corpo),
       signal,
       redirect,
     })
+    if (resposta.status === 401) aoRecusarChave()
+    return resposta
+  }
 
   /** However the reading ends, so does the request: in Electron a cancelled body lets the server go on, at the person's cost. */
   async function* lerAteOFim(corpo: Response['body'], pedido: AbortController, signal?: AbortSignal): FluxoDeEventos {

@@ -47,6 +47,6 @@ export const EQUIPE = [
 export type Agente = (typeof EQUIPE)[number]
 export type IdDoAgente = Agente['id']
 
-export const IDS_DA_EQUIPE: readonly IdDoAgente[] = EQUIPE.map(agente => agente.id)
+export const AGENTES_DA_EQUIPE: readonly IdDoAgente[] = EQUIPE.map(agente => agente.id)
 
 export const agenteDe = (id: unknown): Agente | null => EQUIPE.find(agente => agente.id === id) ?? null

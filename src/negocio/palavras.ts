@@ -47,6 +47,4 @@ export const TRABALHO = {
 } as const
 
 /** What the person's Claude can say of a solution. */
-export const SOLUCAO = {
-  situacao: ['instalando', 'rodando', 'com_voce', 'falhou'],
-} as const
+export const SITUACOES_DO_CLAUDE = ['instalando', 'rodando', 'com_voce', 'falhou'] as const

@@ -94,7 +94,7 @@ const regrasDe = (id: string) => `Como você trabalha:
 
 A pessoa acompanha você na tela "Equipe" do app:
 - Avise com \`equipe_avisar\`, sempre com \`agente\` "${id}": \`fase\` "inicio" ao começar, "passo" nos passos que valem a pena ver e "fim" ao terminar, com o \`resultado\`.
-- O que depende dela vai com \`fase\` "com_voce", o \`motivo\` e o \`link\` do lugar exato. A resposta de cada aviso diz o que ela já liberou.
+- O que depende dela vai com \`fase\` "com_voce", o \`motivo\` e o \`link\` do lugar exato. A resposta de cada aviso diz o que ela já liberou (\`liberadas\`), e diz uma vez só: o que não for da sua frente, devolva como pendência ao Claude principal.
 - Escreva frases curtas, em palavras comuns. Nunca uma senha, um código, uma chave, uma lista de contatos ou o conteúdo de uma mensagem.
 - Antes de criar ou conferir uma peça visual, chame \`identidade_ler\`.
 - Se \`equipe_avisar\` ou \`identidade_ler\` não existirem no conector, siga sem eles.`

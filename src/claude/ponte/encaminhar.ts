@@ -15,8 +15,13 @@ const DE_NOVO_MS = 250
 
 /** The port is another app's now, which has refused the token. */
 const PORTA_DE_OUTRO = 'EADDRINUSE'
+/** The app is closing, perhaps to enter another company, and took no more requests. */
+const FECHANDO = 'ESHUTDOWN'
 /** Nobody was there to take the request: it has carried nothing. */
-const naoChegou = (erro: unknown) => ['ECONNREFUSED', 'EHOSTUNREACH', PORTA_DE_OUTRO].includes(codigoDe(erro) ?? '')
+const naoChegou = (erro: unknown) =>
+  ['ECONNREFUSED', 'EHOSTUNREACH', PORTA_DE_OUTRO, FECHANDO].includes(codigoDe(erro) ?? '')
+/** Claude Desktop no longer waits: the app hears it from the connection that closes. */
+const CANCELADA = 'cancelada'
 /** The connection broke off: what it carried may have been done. */
 const CAIU = ['ECONNRESET', 'EPIPE', 'ERR_STREAM_PREMATURE_CLOSE']
 
@@ -31,7 +36,6 @@ interface Opcoes {
   acharConexao(): ConexaoAchada | null
   cabecalhos(): Record<string, string>
   log(linha: string): void
-  prazo?: number
 }
 
 function lerJson(texto: string) {
@@ -59,7 +63,7 @@ function comId(mensagens: Objeto[], { id }: Objeto, status: number) {
 }
 
 /** Takes messages to the app's own server, each over a connection of its own: one that was kept may be long dead. */
-export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRAZO_MS }: Opcoes) {
+export function criarEncaminhamento({ acharConexao, cabecalhos, log }: Opcoes) {
   async function postar(mensagem: Objeto, { porta, token, marca, encerrada }: ConexaoAchada, signal: AbortSignal) {
     if (encerrada) throw Object.assign(new Error('the app has ended'), { code: 'ECONNREFUSED' })
     const headers = {
@@ -77,6 +81,7 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
     const dona = resposta.headers[CABECALHO_DA_CONEXAO]
     if (resposta.statusCode === 401 && dona && dona !== marca)
       throw Object.assign(new Error('another app listens there'), { code: PORTA_DE_OUTRO })
+    if (resposta.statusCode === 503) throw Object.assign(new Error('the app is closing'), { code: FECHANDO })
     return { status: resposta.statusCode!, tipo: resposta.headers['content-type'] ?? '', corpo }
   }
 
@@ -86,7 +91,7 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
   /** An app that has just answered gets the time to start again. Null when nobody can tell where it listens. */
   async function postarAoAbrir(mensagem: Objeto, signal: AbortSignal) {
     const agora = performance.now()
-    const ate = agora - respondeu < HA_POUCO_MS ? agora + REABRE_MS : agora
+    let ate = agora - respondeu < HA_POUCO_MS ? agora + REABRE_MS : agora
     for (;;) {
       const conexao = acharConexao()
       if (!conexao) return null
@@ -95,15 +100,16 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
         respondeu = performance.now()
         return resposta
       } catch (erro) {
+        // that was an answer, too
+        if (codigoDe(erro) === FECHANDO) ate = agora + REABRE_MS
         if (!naoChegou(erro) || performance.now() >= ate) throw erro
         await esperar(DE_NOVO_MS)
       }
     }
   }
 
-  return async (mensagem: Objeto): Promise<Desfecho> => {
+  async function levar(mensagem: Objeto, sinal: AbortSignal): Promise<Desfecho> {
     for (let primeira = true; ; primeira = false) {
-      const sinal = AbortSignal.timeout(prazo)
       try {
         const resposta = await postarAoAbrir(mensagem, sinal)
         if (!resposta) return 'fora'
@@ -114,6 +120,7 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
         // a new token stands in the file already; nothing has run
         if (!primeira) return 'mudou'
       } catch (erro) {
+        if (sinal.reason === CANCELADA) return []
         const { code = '', name, message } = erro as NodeJS.ErrnoException
         const semConexao = sinal.aborted || naoChegou(erro) || CAIU.includes(code)
         log(`${semConexao ? 'app fora do ar' : 'falha ao falar com o app'}: ${code || name} ${message}`)
@@ -124,6 +131,23 @@ export function criarEncaminhamento({ acharConexao, cabecalhos, log, prazo = PRA
         if (mensagem.method === 'tools/call') return naoChegou(erro) ? 'fora' : 'perdido'
         if (sinal.aborted || !primeira) return 'fora'
       }
+    }
+  }
+
+  /** By the number that Claude Desktop has given each. */
+  const emCurso = new Map<unknown, AbortController>()
+
+  return async (mensagem: Objeto): Promise<Desfecho> => {
+    const { id, method, params } = mensagem
+    if (method === 'notifications/cancelled') emCurso.get(objeto(params).requestId)?.abort(CANCELADA)
+    const controle = new AbortController()
+    const alarme = setTimeout(() => controle.abort(), PRAZO_MS)
+    if (id !== undefined) emCurso.set(id, controle)
+    try {
+      return await levar(mensagem, controle.signal)
+    } finally {
+      clearTimeout(alarme)
+      emCurso.delete(id)
     }
   }
 }

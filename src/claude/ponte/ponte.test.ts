@@ -204,20 +204,53 @@ test('once the app has ended, whoever listens at its port gets neither call nor 
 })
 
 test('a tool called while the app starts again waits for it', async () => {
-  const fechando = await abrirApp((resposta, { id }) => {
-    resposta.end(JSON.stringify({ id, result: 'oi' }))
-    fechando.fechar()
+  for (const recebe of [false, true]) {
+    // with the old one gone, or still there but taking no more
+    const fechando = await abrirApp((resposta, { id }) => {
+      if (recebe) resposta.writeHead(503).end()
+      else resposta.end(JSON.stringify({ id, result: 'oi' }))
+      fechando.fechar()
+    })
+    const ponte = await abrirPonte()
+    ponte.apontar(fechando.porta)
+    if (!recebe) assert.deepEqual(await ponte.perguntar(1, 'tools/call'), { result: 'oi' })
+    const resposta = ponte.perguntar(2, 'tools/call')
+    await setTimeout(600)
+    const reaberto = await abrirApp((resposta, { id }) => resposta.end(JSON.stringify({ id, result: 'de volta' })))
+    ponte.apontar(reaberto.porta)
+    assert.deepEqual(await resposta, { result: 'de volta' })
+    assert.deepEqual([fechando.pedidos.length, reaberto.pedidos.length], [1, 1])
+    await ponte.terminar()
+  }
+})
+
+test('what its sender cancels is cut off, or stays here when the app is away, and is not answered', async () => {
+  const cancelar = (requestId: number) => ({ jsonrpc: '2.0', method: 'notifications/cancelled', params: { requestId } })
+  const cortados: unknown[] = []
+  const app = await abrirApp((resposta, { id, method }) => {
+    if (method !== 'tools/call') resposta.end(JSON.stringify({ id, result: 'oi' }))
+    else resposta.on('close', () => cortados.push(id))
   })
   const ponte = await abrirPonte()
-  ponte.apontar(fechando.porta)
-  assert.deepEqual(await ponte.perguntar(1, 'tools/call'), { result: 'oi' })
-  const resposta = ponte.perguntar(2, 'tools/call')
-  await setTimeout(600)
-  const reaberto = await abrirApp((resposta, { id }) => resposta.end(JSON.stringify({ id, result: 'de volta' })))
+  ponte.apontar(app.porta)
+  ponte.dizer(pedir(0, 'tools/call'), pedir(1, 'tools/call'))
+  await ateQue('both calls', () => app.pedidos.length === 2)
+  ponte.dizer(cancelar(1))
+  await ateQue('the end of the one', () => cortados.length)
+  assert.deepEqual(cortados, [1])
+  ponte.dizer(cancelar(0))
+  await ponte.perguntar(2, 'ping')
+  app.fechar()
+
+  ponte.dizer(pedir(3, 'tools/call'), cancelar(3))
+  await setTimeout(300)
+  const reaberto = await abrirApp(resposta => resposta.writeHead(202).end())
   ponte.apontar(reaberto.porta)
-  assert.deepEqual(await resposta, { result: 'de volta' })
-  assert.deepEqual([fechando.pedidos.length, reaberto.pedidos.length], [1, 1])
-  await ponte.terminar()
+  assert.deepEqual(await ponte.terminar(), { 2: { result: 'oi' } })
+  assert.deepEqual(
+    reaberto.pedidos.map(({ mensagem }) => mensagem.method),
+    ['notifications/cancelled'],
+  )
 })
 
 test('a token that stays refused asks for a new installation; answers on their way outlive the input', async () => {

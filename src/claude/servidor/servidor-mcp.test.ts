@@ -31,6 +31,7 @@ async function abrir(opcoes: Partial<Parameters<typeof criarServidorMcp>[0]> = {
   const { atender } = criarServidorMcp({
     token,
     porta: () => porta,
+    vigente: () => new AbortController().signal,
     info: { slug: 'produto', nome: 'Produto', versao: '1.2.3' },
     ferramentas: {
       executar: async (nome, entrada) => ({ texto: `${nome} ${JSON.stringify(entrada)}`, erro: nome === 'falha' }),
@@ -55,7 +56,7 @@ async function abrir(opcoes: Partial<Parameters<typeof criarServidorMcp>[0]> = {
     const todos = {
       host: `127.0.0.1:${porta}`,
       authorization: `Bearer ${token}`,
-      'content-length': `${dados.length}`,
+      'content-length': `${Buffer.byteLength(dados)}`,
       ...headers,
     }
     const cabecalhos = Object.fromEntries(Object.entries(todos).filter(([, valor]) => valor !== undefined))
@@ -161,11 +162,21 @@ test('methods, their refusals and what the owner hears', async () => {
     description: 'E-mails',
     messages: [{ role: 'user', content: { type: 'text', text: 'emails um agir' } }],
   })
+  const noClaudeCode = async (pedido?: string) => {
+    const pedida = { name: 'emails', arguments: { pedido } }
+    return (await chamar('prompts/get', pedida, { 'user-agent': 'claude-code' })).messages[0].content.text
+  }
+  assert.match(await noClaudeCode('não'), /^emails não agir\n\nO Claude Code só entrega ao app a primeira palavra/)
+  assert.deepEqual(
+    [await noClaudeCode('um dois'), await noClaudeCode()],
+    ['emails um dois agir', 'emails undefined agir'],
+  )
   assert.deepEqual(eventos, [
     { tipo: 'conectou', cliente: 'Claude Desktop' },
     { tipo: 'conectou', cliente: 'Claude Code' },
     { tipo: 'ferramenta', cliente: 'Outro: x1', ferramenta: 'falha', erro: true },
     { tipo: 'fluxo', cliente: 'Claude', fluxo: 'emails' },
+    ...Array(3).fill({ tipo: 'fluxo', cliente: 'Claude Code', fluxo: 'emails' }),
   ])
 
   const recusas: [string, unknown, number, string][] = [
@@ -176,7 +187,7 @@ test('methods, their refusals and what the owner hears', async () => {
   ]
   for (const [metodo, params, code, message] of recusas)
     assert.deepEqual(await chamar(metodo, params), { code, message })
-  assert.equal(eventos.length, 4)
+  assert.equal(eventos.length, 7)
 })
 
 test('old bridges are reported and served; a paused company, or an unknown state, gets the draft rules', async () => {
@@ -191,6 +202,22 @@ test('old bridges are reported and served; a paused company, or an unknown state
   const semFluxos = await abrir({ fluxos: null })
   assert.equal((await semFluxos.chamar('initialize')).instructions, '')
   assert.deepEqual(await semFluxos.chamar('prompts/list'), { prompts: [] })
+})
+
+test('a caller without an answer for long hears that the app is at it', async t => {
+  t.mock.timers.enable({ apis: ['setInterval'] })
+  let falhar = (_: Error) => {}
+  const { porta } = await abrir({ ferramentas: { executar: () => new Promise((_, falha) => (falhar = falha)) } })
+  const resposta = await fetch(`http://127.0.0.1:${porta}/mcp`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${token}` },
+    body: '{"jsonrpc":"2.0","id":1,"method":"tools/call","params":{"name":"nota_ler"}}',
+  })
+  assert.equal(resposta.status, 200)
+  t.mock.timers.tick(20_000)
+  falhar(new Error('x is undefined'))
+  const falha = { jsonrpc: '2.0', id: 1, error: { code: -32603, message: 'Falha interna do app.' } }
+  assert.equal(await resposta.text(), `  ${JSON.stringify(falha)}`)
 })
 
 test('a failure inside the app still answers its request', async () => {

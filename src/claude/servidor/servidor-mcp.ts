@@ -1,17 +1,19 @@
-import { createHash, timingSafeEqual } from 'node:crypto'
+import { createHash, randomUUID, timingSafeEqual } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { finished } from 'node:stream'
-import { ehObjeto, type Objeto } from '../../negocio/texto.ts'
+import { ehObjeto, type Objeto, objeto } from '../../negocio/texto.ts'
 import { MENOR_TOKEN } from '../conexao.ts'
+import { criarChamadas } from './chamadas.ts'
 import { criarMetodos, type OpcoesDosMetodos } from './metodos.ts'
 import { Recusa } from './recusa.ts'
+import { DO_JSON, enviar, type Resposta, recusado } from './resposta.ts'
 
 /** The lowest version of the bridge program that works without a notice to install it again. */
 export const VERSAO_PONTE_MINIMA = 1
 
+/** Given to a client that connects, which sends it along from then on. */
+const SESSAO = 'mcp-session-id'
+
 const LIMITE_CORPO = 1024 * 1024
-/** How long the rest of a refused request is read. */
-const ESPERA_DO_RESTO_MS = 2000
 
 const RECUSAS = {
   host: new Recusa(-32000, 'Host recusado.', 403),
@@ -32,12 +34,8 @@ interface Opcoes extends OpcoesDosMetodos {
   token: string
   /** The port that the server listens at now. */
   porta(): number
-}
-
-interface Resposta {
-  status: number
-  cabecalhos?: Record<string, string>
-  corpo?: Objeto
+  /** Fires when the person turns the connection off that calls come through now. */
+  vigente(): AbortSignal
 }
 
 const resumoDe = (texto: string) => createHash('sha256').update(texto).digest()
@@ -68,35 +66,12 @@ function lerMensagem(corpo: string): Objeto {
   return mensagem
 }
 
-const recusado = ({ status, cabecalhos, codigo, message }: Recusa, id: unknown): Resposta => ({
-  status,
-  cabecalhos,
-  corpo: { jsonrpc: '2.0', id, error: { code: codigo, message } },
-})
-
-function enviar(pedido: IncomingMessage, resposta: ServerResponse, { status, cabecalhos, corpo }: Resposta) {
-  const texto = corpo ? JSON.stringify(corpo) : ''
-  resposta.writeHead(status, {
-    'cache-control': 'no-store',
-    'x-content-type-options': 'nosniff',
-    'content-length': Buffer.byteLength(texto),
-    ...(corpo && { 'content-type': 'application/json; charset=utf-8' }),
-    ...cabecalhos,
-  })
-  resposta.write(texto)
-  // a connection that closes while its sender still sends would take the answer with it; one that goes on and on may
-  const fim = setTimeout(() => pedido.destroy(), ESPERA_DO_RESTO_MS).unref()
-  finished(pedido.resume(), () => {
-    clearTimeout(fim)
-    resposta.end()
-  })
-}
-
 /** The door for the person's own Claude: each request is answered on its own, and nothing stays between them. */
-export function criarServidorMcp({ token, porta, ...opcoes }: Opcoes) {
+export function criarServidorMcp({ token, porta, vigente, ...opcoes }: Opcoes) {
   if (!(token?.length >= MENOR_TOKEN)) throw new Error('Token do conector curto demais.')
   const certo = resumoDe(token)
   const chamar = criarMetodos(opcoes)
+  const chamadas = criarChamadas(vigente)
 
   /** The order of these checks is part of what callers rely on. */
   function conferir({ method, url, headers }: IncomingMessage) {
@@ -115,18 +90,23 @@ export function criarServidorMcp({ token, porta, ...opcoes }: Opcoes) {
     if (versao !== 0 && versao < VERSAO_PONTE_MINIMA) opcoes.aoChamar?.({ tipo: 'ponte-velha', versao })
   }
 
-  async function responder(pedido: IncomingMessage): Promise<Resposta> {
+  async function responder(pedido: IncomingMessage, resposta: ServerResponse): Promise<Resposta> {
     let id: unknown = null
     try {
       conferir(pedido)
       const mensagem = lerMensagem(await lerCorpo(pedido))
+      const { headers } = pedido
+      const { method } = mensagem
+      const sessao = String(headers[SESSAO] ?? '')
+      if (method === 'notifications/cancelled') chamadas.cancelar(sessao, objeto(mensagem.params).requestId)
       if (!('id' in mensagem && 'method' in mensagem)) return { status: 202 }
       id = mensagem.id
-      const { headers } = pedido
       avisarPonteVelha(Number(headers['x-produto-ponte'] ?? 0))
       const cliente = String(headers['x-produto-cliente'] || headers['user-agent'] || '')
-      const result = await chamar(mensagem.method, mensagem.params, cliente)
-      return { status: 200, corpo: { jsonrpc: '2.0', id, result } }
+      const sinal = method === 'tools/call' ? chamadas.receber(sessao, id, resposta.writeHead(200, DO_JSON)) : undefined
+      const result = await chamar(method, mensagem.params, { cliente, sinal })
+      const cabecalhos = method === 'initialize' ? { [SESSAO]: randomUUID() } : undefined
+      return { status: 200, cabecalhos, corpo: { jsonrpc: '2.0', id, result } }
     } catch (erro) {
       return recusado(erro instanceof Recusa ? erro : RECUSAS.falha, id)
     }
@@ -135,7 +115,7 @@ export function criarServidorMcp({ token, porta, ...opcoes }: Opcoes) {
   return {
     async atender(pedido: IncomingMessage, resposta: ServerResponse) {
       try {
-        enviar(pedido, resposta, await responder(pedido))
+        enviar(pedido, resposta, await responder(pedido, resposta))
       } catch {
         // an id nested too deep to be written back
         enviar(pedido, resposta, recusado(RECUSAS.falha, null))

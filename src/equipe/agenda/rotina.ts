@@ -21,6 +21,8 @@ export class ErroRotina extends ErroComFrase {
   override name = 'ErroRotina'
 }
 
+const { situacao: SITUACOES, frente: SITUACOES_DA_FRENTE } = ROTINA
+
 const ARQUIVO = 'rotina.json'
 const LIMITE_ARQUIVO = 1024 * 1024
 const OQUE = 'o registro da rotina'
@@ -28,12 +30,12 @@ const GUARDADAS = 30
 const FRENTES_POR_RODADA = 12
 
 const FRASES = {
-  situacao: `situacao precisa ser uma destas: ${ROTINA.situacao.join(', ')}.`,
+  situacao: `situacao precisa ser uma destas: ${SITUACOES.join(', ')}.`,
   horario: 'horario precisa ser a hora combinada no formato 24 horas, como "07:00".',
   semHorario: 'Para registrar que a rotina foi agendada, diga o horario combinado (ex.: "07:00").',
   frentes: `frentes precisa ser uma lista de até ${FRENTES_POR_RODADA} itens.`,
   frente: (campo: string) => `${campo}.frente: diga qual é a frente (ex.: "redes sociais").`,
-  situacaoDaFrente: (campo: string) => `${campo}.situacao precisa ser uma destas: ${ROTINA.frente.join(', ')}.`,
+  situacaoDaFrente: (campo: string) => `${campo}.situacao precisa ser uma destas: ${SITUACOES_DA_FRENTE.join(', ')}.`,
   naoTexto: (campo: string) => `${campo} precisa ser texto.`,
   longo: (campo: string, maximo: number) =>
     `${campo} passa de ${maximo} letras. Diga o essencial, em uma ou duas frases.`,
@@ -51,7 +53,7 @@ const NAO_LIDA: RespostaDaRotina = {
 
 interface FrenteDaRotina {
   frente: string
-  situacao: (typeof ROTINA.frente)[number]
+  situacao: (typeof SITUACOES_DA_FRENTE)[number]
   nota?: string
 }
 
@@ -80,7 +82,7 @@ function conferirFrente(valor: unknown, posicao: number): FrenteDaRotina {
   const campo = `frentes[${posicao}]`
   const frente = textoDoCampo(dados.frente, `${campo}.frente`, 40)
   if (frente.length < 2) throw new ErroRotina(FRASES.frente(campo))
-  const situacao = ROTINA.frente.find(nome => nome === dados.situacao)
+  const situacao = SITUACOES_DA_FRENTE.find(nome => nome === dados.situacao)
   if (!situacao) throw new ErroRotina(FRASES.situacaoDaFrente(campo))
   const nota = textoDoCampo(dados.nota, `${campo}.nota`, 160)
   return { frente, situacao, ...(nota && { nota }) }
@@ -89,7 +91,7 @@ function conferirFrente(valor: unknown, posicao: number): FrenteDaRotina {
 /** Checks a run, or the scheduling, as the person's Claude reports it. */
 export function conferirRotina(entrada: unknown): RodadaConferida {
   const dados = objeto(entrada)
-  const situacao = ROTINA.situacao.find(nome => nome === dados.situacao)
+  const situacao = SITUACOES.find(nome => nome === dados.situacao)
   if (!situacao) throw new ErroRotina(FRASES.situacao)
   const horario = horarioDe(dados.horario)
   if (!horario && !vazio(dados.horario)) throw new ErroRotina(FRASES.horario)
@@ -107,7 +109,7 @@ export function conferirRotina(entrada: unknown): RodadaConferida {
 }
 
 const ehRodada = (valor: unknown): valor is RodadaDaRotina =>
-  ehObjeto(valor) && typeof valor.em === 'string' && ROTINA.situacao.some(nome => nome === valor.situacao)
+  ehObjeto(valor) && typeof valor.em === 'string' && SITUACOES.some(nome => nome === valor.situacao)
 
 function arrumar(dados: unknown): RegistroDaRotina {
   const { horario, rodadas } = objeto(dados)

@@ -1,4 +1,4 @@
-import { IDS_DA_EQUIPE, type IdDoAgente } from '../../negocio/equipe.ts'
+import { AGENTES_DA_EQUIPE, type IdDoAgente } from '../../negocio/equipe.ts'
 import { ErroOperacao } from '../../negocio/erro.ts'
 import { type Frente, IDS_DAS_FRENTES } from '../../negocio/frentes.ts'
 import { limpoDaEquipe } from '../../negocio/limpeza.ts'
@@ -7,17 +7,19 @@ import { SEGREDO, temSegredoNoLink } from '../../negocio/segredos.ts'
 import { objeto, vazio } from '../../negocio/texto.ts'
 import { ehSolucao } from '../agenda/trabalho.ts'
 
+const { fase: FASES, motivo: MOTIVOS, onde: ONDE, resultado: RESULTADOS } = AVISO
+
 /** What an agent tells of its work; `link` and the texts are already clean. */
 export interface Aviso {
   agente: IdDoAgente
-  fase: (typeof AVISO.fase)[number]
+  fase: (typeof FASES)[number]
   texto: string
   frente?: Frente['id']
   solucao?: string
-  onde?: (typeof AVISO.onde)[number]
-  motivo?: (typeof AVISO.motivo)[number]
+  onde?: (typeof ONDE)[number]
+  motivo?: (typeof MOTIVOS)[number]
   link?: string
-  resultado?: (typeof AVISO.resultado)[number]
+  resultado?: (typeof RESULTADOS)[number]
   /** An item of the "Com você" queue. */
   pendencia?: string
 }
@@ -32,7 +34,7 @@ const FRASES = {
   segredo: 'Não mande senha, código nem chave no aviso: só diga o que está fazendo.',
   solucao:
     'solucao precisa ser o "id" da solução, como aparece em solucoes_plano: letras minúsculas, números e hífen, até 40.',
-  semMotivo: `Com a fase "com_voce", diga o motivo (o que a pessoa precisa fazer): ${AVISO.motivo.join(', ')}.`,
+  semMotivo: `Com a fase "com_voce", diga o motivo (o que a pessoa precisa fazer): ${MOTIVOS.join(', ')}.`,
   motivoDemais:
     'motivo só vale com a fase "com_voce". Se o trabalho parou esperando a pessoa, mande a fase "com_voce"; se não parou, tire o motivo.',
   link: 'link precisa ser um endereço completo que começa com https://.',
@@ -72,8 +74,8 @@ function conferirLink(valor: unknown) {
 export function conferirAviso(entrada: unknown): Aviso {
   const { agente, fase, texto, frente, solucao, onde, motivo, link, resultado, pendencia } = objeto(entrada)
   const aviso: Aviso = {
-    agente: umDe('agente', agente, IDS_DA_EQUIPE),
-    fase: umDe('fase', fase, AVISO.fase, 'uma destas'),
+    agente: umDe('agente', agente, AGENTES_DA_EQUIPE),
+    fase: umDe('fase', fase, FASES, 'uma destas'),
     texto: conferirTexto(texto),
   }
   if (!vazio(frente)) aviso.frente = umDe('frente', frente, IDS_DAS_FRENTES, 'uma destas')
@@ -81,13 +83,13 @@ export function conferirAviso(entrada: unknown): Aviso {
     if (!ehSolucao(solucao)) throw new ErroOperacao(FRASES.solucao)
     aviso.solucao = solucao
   }
-  if (!vazio(onde)) aviso.onde = umDe('onde', onde, AVISO.onde)
+  if (!vazio(onde)) aviso.onde = umDe('onde', onde, ONDE)
   if (fase === 'com_voce') {
     if (vazio(motivo)) throw new ErroOperacao(FRASES.semMotivo)
-    aviso.motivo = umDe('motivo', motivo, AVISO.motivo)
+    aviso.motivo = umDe('motivo', motivo, MOTIVOS)
   } else if (!vazio(motivo)) throw new ErroOperacao(FRASES.motivoDemais)
   if (!vazio(link)) aviso.link = conferirLink(link)
-  if (fase === 'fim') aviso.resultado = vazio(resultado) ? 'feito' : umDe('resultado', resultado, AVISO.resultado)
+  if (fase === 'fim') aviso.resultado = vazio(resultado) ? 'feito' : umDe('resultado', resultado, RESULTADOS)
   else if (!vazio(resultado)) throw new ErroOperacao(FRASES.resultadoDemais)
   if (!vazio(pendencia)) {
     if (!ehPendencia(pendencia)) throw new ErroOperacao(FRASES.pendencia)

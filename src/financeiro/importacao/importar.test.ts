@@ -363,7 +363,10 @@ test('a sheet of which nothing enters may be had as a bank statement', async () 
   const { importar } = await empresa({ 'caixa.txt': 'Data_Mov;Valor\n20261103;497,00\n20261104;120,30' })
   const { novos, avisos } = await importar('caixa.txt', { data: 'Data_Mov', valor: 'Valor', tipo: 'sinal' })
   assert.equal(novos, 0)
-  assert.match(String(avisos), /confira o mapa\. Se é o extrato de um banco, baixe-o em OFX: ele entra sem mapa\.$/)
+  assert.match(
+    String(avisos),
+    /confira o mapa\. Se é o extrato de um banco, peça à pessoa o arquivo em OFX: ele entra sem mapa\.$/,
+  )
 })
 
 test('a bank statement enters once; what was cancelled or corrected by hand stays so', async () => {

@@ -46,7 +46,7 @@ const FRASES = {
   saldoDeHoje:
     ' Este saldo é de hoje, e o dia não acabou: o que ainda entrar ou sair hoje não contaria no caixa. Prefira o de um extrato baixado amanhã.',
   nenhum: 'Nenhuma linha do arquivo virou lançamento: veja os motivos em "puladas" e confira o mapa.',
-  baixeEmOfx: ' Se é o extrato de um banco, baixe-o em OFX: ele entra sem mapa.',
+  baixeEmOfx: ' Se é o extrato de um banco, peça à pessoa o arquivo em OFX: ele entra sem mapa.',
   cancelados: (n: number) =>
     `${n} ${n === 1 ? 'linha é de um lançamento cancelado antes e não voltou' : 'linhas são de lançamentos cancelados antes e não voltaram'}. Se algum vale, lance à mão.`,
   corrigidos: (n: number) =>

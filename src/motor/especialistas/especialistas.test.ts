@@ -354,7 +354,7 @@ test("a failure tells the person's Claude what to do", async () => {
     [recusar(402, 'teto', 'x'), /^O limite de IA do app deste mês acabou, e os especialistas usam esse limite/],
     [recusar(429, 'ocupado', 'x'), /^Já há respostas da IA do app em andamento/],
     [recusar(429, 'muitos_pedidos', 'x'), /^Muitos pedidos ao app em pouco tempo/],
-    [recusar(401, 'chave', 'x'), 'Cole primeiro a chave do app, no chat (F2).'],
+    [recusar(401, 'chave', 'x'), 'O app está sem uma chave válida. Cole a chave no chat do app.'],
     [recusar(400, 'outro', 'Frase do servidor.'), 'Frase do servidor.'],
     [[{ e: 'erro', mensagem: 'Falta a oferta.' }], 'Falta a oferta.'],
     [[{ e: 'erro' }], 'O especialista não entregou este pedido.'],

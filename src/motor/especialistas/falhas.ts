@@ -10,7 +10,7 @@ const POR_CODIGO = new Map([
   ['ocupado', 'Já há respostas da IA do app em andamento. Espere alguns segundos e tente de novo.'],
   ['muitos_pedidos', 'Muitos pedidos ao app em pouco tempo. Espere um minuto e tente de novo.'],
 ])
-const SEM_CHAVE = 'Cole primeiro a chave do app, no chat (F2).'
+const SEM_CHAVE = 'O app está sem uma chave válida. Cole a chave no chat do app.'
 const NAO_ATENDEU = 'O servidor do app não atendeu o pedido. Tente de novo.'
 const FALHOU = 'O pedido ao especialista falhou. Tente de novo.'
 

@@ -7,7 +7,7 @@ import { CANAIS_DE_VENDA, ESTAGIOS, MODELOS, USOS } from './tipos.ts'
 
 const FRASES = {
   semFicha:
-    'A pessoa ainda não preencheu a ficha da empresa no app. Diga a ela que a ficha fica no app, em "Ficha da empresa", e leva 3 minutos. Enquanto isso, pergunte só o essencial.',
+    'A pessoa ainda não preencheu a ficha da empresa no app. Diga a ela que a ficha fica no app, na Central (tecla O), em "Preencher a ficha", e leva 3 minutos. Enquanto isso, pergunte só o essencial.',
   comFicha:
     'A pessoa já respondeu isto na ficha do app: não pergunte de novo. Trabalhe em cima da ficha e leia o plano em solucoes_plano.',
   semTeto: 'Sem teto definido: não crie gasto nenhum; deixe as campanhas prontas e pausadas.',

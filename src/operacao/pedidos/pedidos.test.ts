@@ -14,7 +14,7 @@ const FICHA = {
 }
 const COM_CLAUDE = {
   ligado: true,
-  uso: { clientes: { 'Claude Desktop': { primeira: 1, ultima: 1, chamadas: 1 } }, ultima: null },
+  uso: { clientes: { 'Claude Desktop': { primeira: 1, ultima: 1, chamadas: 1 } }, ultima: null, ultimaChamada: 1 },
 }
 
 test('only the requests of the table are run, and a failure tells the log no more than its code', async () => {
@@ -139,7 +139,7 @@ test("the person's Claude gets a request only when it can work, and is told of a
   assert.deepEqual([semFicha.ficha, semFicha.ilegivel], [true, undefined])
   await operacao.pedido('ficha-salvar', { empresa: 'bia', dados: FICHA })
   assert.equal((await operacao.pedido('rodar', { empresa: 'bia' })).conectar, true)
-  claude = { ...COM_CLAUDE, uso: { clientes: {} as typeof COM_CLAUDE.uso.clientes, ultima: null } }
+  claude = { ...COM_CLAUDE, uso: { ...COM_CLAUDE.uso, clientes: {} as typeof COM_CLAUDE.uso.clientes } }
   assert.equal((await operacao.pedido('continuar')).conectar, true)
   assert.deepEqual(pedidos, [])
 

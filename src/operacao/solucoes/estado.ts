@@ -3,7 +3,7 @@ import { ErroOperacao } from '../../negocio/erro.ts'
 import { type Frente, frenteDe, IDS_DAS_FRENTES } from '../../negocio/frentes.ts'
 import { FORA_DA_EMPRESA, INTERNA, internaParaGravar } from '../../negocio/interna.ts'
 import { limpoDasSolucoes } from '../../negocio/limpeza.ts'
-import { SOLUCAO } from '../../negocio/palavras.ts'
+import { SITUACOES_DO_CLAUDE } from '../../negocio/palavras.ts'
 import { criarFila } from '../../negocio/registro/fila.ts'
 import { gravarJson } from '../../negocio/registro/gravar.ts'
 import { guardarIlegivel, lerJsonEstrito, pastaInternaParaLer } from '../../negocio/registro/json-estrito.ts'
@@ -12,7 +12,7 @@ import { chaveDeCaminho, type Sistema, sistemaReal } from '../../negocio/sistema
 import { ehObjeto, type Objeto, objeto, semAcento, vazio } from '../../negocio/texto.ts'
 import { type Catalogo, enderecoHttps, idValido, solucaoDe } from './catalogo.ts'
 
-export type SituacaoDoClaude = (typeof SOLUCAO.situacao)[number]
+export type SituacaoDoClaude = (typeof SITUACOES_DO_CLAUDE)[number]
 
 /** What the person did with a front on the map. */
 interface Escolha {
@@ -72,7 +72,7 @@ const FRASES = {
   pular: 'Não entendi se é para pular esta frente ou para voltar atrás. Tente de novo pelo Mapa.',
   qual: 'Diga qual é a solução: o "id" dela, como aparece em solucoes_plano.',
   naoExiste: (id: string) => `Não existe solução com o id "${id}". Use o "id" que aparece em solucoes_plano.`,
-  situacao: `"situacao" precisa ser uma destas: ${SOLUCAO.situacao.join(', ')}.`,
+  situacao: `"situacao" precisa ser uma destas: ${SITUACOES_DO_CLAUDE.join(', ')}.`,
   naoTexto: (campo: string) => `"${campo}" precisa ser texto.`,
   evidenciaComSegredo: '"evidencia" não pode levar senha, token nem chave. Diga só o que você conferiu.',
   semEvidencia: (situacao: string, oQue: string) =>
@@ -88,7 +88,7 @@ const FRASES = {
 const ehInstante = (valor: unknown): valor is string => typeof valor === 'string' && !Number.isNaN(Date.parse(valor))
 
 function arrumarMarca(marca: Objeto): Marca | null {
-  const situacao = SOLUCAO.situacao.find(s => s === marca.situacao)
+  const situacao = SITUACOES_DO_CLAUDE.find(s => s === marca.situacao)
   if (!situacao) return null
   return {
     situacao,
@@ -247,7 +247,7 @@ export async function marcar(
   if (typeof recebido !== 'string' || !recebido) throw new ErroOperacao(FRASES.qual)
   const naoExiste = () => new ErroOperacao(FRASES.naoExiste(limpoDasSolucoes(recebido, 40)))
   if (!solucao && !idValido(id)) throw naoExiste()
-  const situacao = SOLUCAO.situacao.find(s => s === entrada.situacao)
+  const situacao = SITUACOES_DO_CLAUDE.find(s => s === entrada.situacao)
   if (!situacao) throw new ErroOperacao(FRASES.situacao)
   const evidencia = conferirEvidencia(entrada.evidencia, situacao)
   const link = conferirLink(entrada.link)

@@ -5,7 +5,7 @@ import { test } from 'node:test'
 import { definicoesMcp, ferramentasDoClaude } from '../../ferramentas/tabela.ts'
 import { carregarEdicao } from '../../negocio/edicao.ts'
 import { type Frente, IDS_DAS_FRENTES } from '../../negocio/frentes.ts'
-import { AVISO, SOLUCAO } from '../../negocio/palavras.ts'
+import { AVISO, SITUACOES_DO_CLAUDE } from '../../negocio/palavras.ts'
 import { lerCatalogo, receitaDe, type Solucao } from './catalogo.ts'
 
 const RAIZ = join(process.env.SAIDA_DOS_TESTES!, '..')
@@ -89,7 +89,7 @@ function vocabulario({ id, frente }: Solucao, ids: string[]) {
     .set('motivo', [...AVISO.motivo])
     .set('frente', [frente])
     .set('solucao', [id])
-    .set('situacao', [...SOLUCAO.situacao, 'aberto'])
+    .set('situacao', [...SITUACOES_DO_CLAUDE, 'aberto'])
     .set('evidencia', [])
     .set('pagina', [])
     .set('endereco', [])

@@ -95,14 +95,14 @@ interface Opcoes {
 export function criarConfirmacao({ confirmar, prazoMs = PRAZO_CONFIRMAR_MS, fim }: Opcoes) {
   const naVez = criarFila()
 
-  async function perguntar(publicacao: Publicacao) {
+  async function perguntar(publicacao: Publicacao, pedido?: AbortSignal) {
     if (!confirmar) throw new ErroFerramenta(FRASES.semJanela)
     const prazo = new AbortController()
     const relogio = setTimeout(() => prazo.abort(), prazoMs)
-    const sinal = AbortSignal.any(fim ? [prazo.signal, fim] : [prazo.signal])
+    const sinal = AbortSignal.any([prazo.signal, fim, pedido].filter(um => um !== undefined))
     let permitiu = false
     try {
-      permitiu = await confirmar({ ...pedidoDeConfirmacao(publicacao), sinal })
+      permitiu = !sinal.aborted && (await confirmar({ ...pedidoDeConfirmacao(publicacao), sinal }))
     } catch {
       // a question that could not be asked is not a yes
     } finally {
@@ -112,5 +112,6 @@ export function criarConfirmacao({ confirmar, prazoMs = PRAZO_CONFIRMAR_MS, fim 
       throw new ErroFerramenta(FRASES.naoConfirmou(publicacao.motivo, sinal.aborted))
   }
 
-  return (publicacao: Publicacao) => naVez('', () => perguntar(publicacao))
+  /** `pedido` fires when nobody wants the page up any more. */
+  return (publicacao: Publicacao, pedido?: AbortSignal) => naVez('', () => perguntar(publicacao, pedido))
 }

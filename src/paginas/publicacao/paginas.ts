@@ -52,6 +52,8 @@ export interface PedidoDePagina {
   endereco?: unknown
   /** Gives the address when there is no other. */
   nomeDoNegocio?: string
+  /** Fires when nobody wants it up any more: the question closes. */
+  sinal?: AbortSignal
 }
 
 /** Where an address came from: the request, the page that stands there already, or the company's name. */
@@ -232,7 +234,7 @@ export function criarPaginas(opcoes: Opcoes) {
   }
 
   return {
-    async publicar({ pagina, endereco: pedido, nomeDoNegocio = '' }: PedidoDePagina) {
+    async publicar({ pagina, endereco: pedido, nomeDoNegocio = '', sinal }: PedidoDePagina) {
       const { pasta, ...pacote } = await lerPacote(raiz, pagina, sistema)
       const motivo = await motivoParaPerguntar(pacote.selo.html)
       const logo = await lerLogoDoPacote(raiz, { pasta, ...pacote }, sistema)
@@ -246,7 +248,7 @@ export function criarPaginas(opcoes: Opcoes) {
       if (Buffer.byteLength(JSON.stringify(corpo)) > LIMITES.pedido) throw new ErroFerramenta(FRASES.grande)
       const troca = noLugar && noLugar.pasta !== pasta ? { pasta: noLugar.pasta } : null
       if (motivo) {
-        await confirmar({ endereco, link: linkDe(endereco), pasta, motivo, troca })
+        await confirmar({ endereco, link: linkDe(endereco), pasta, motivo, troca }, sinal)
         await conferirDeNovo({ pasta, ...pacote }, logo)
       }
 

@@ -10,6 +10,7 @@ import {
   relativo,
   seloDoCode,
   seloDoDesktop,
+  seloDoTeste,
   situacaoDe,
   situacaoDoGoogle,
   textoDasLiberacoes,
@@ -42,7 +43,7 @@ const comEstado = (mais: Partial<EstadoDoConector>): EstadoDoConector => ({
   sozinho: true,
   ativo: true,
   ligado: true,
-  uso: { clientes: {}, ultima: null },
+  uso: { clientes: {}, ultima: null, ultimaChamada: null },
   avisoPonte: false,
   desktop: { instalado: false },
   code: { instalado: false, configurado: false, portaVelha: false },
@@ -61,6 +62,7 @@ const comEstado = (mais: Partial<EstadoDoConector>): EstadoDoConector => ({
 const usadoPor = (cliente: string, quando: number, mais: object = {}): EstadoDoConector['uso'] => ({
   clientes: { [cliente]: { primeira: 0, ultima: quando, chamadas: 0 } },
   ultima: { cliente, tipo: 'conectou', ferramenta: null, fluxo: null, quando, ...mais },
+  ultimaChamada: 'tipo' in mais ? quando : null,
 })
 
 test('time is rounded from unit to unit', () => {
@@ -98,6 +100,9 @@ test('one answer and one next step for each state', () => {
 
 test('a badge goes by all that was ever seen', () => {
   const velho = ha(999 * HORA)
+  const aberto = { ...usadoPor('Claude Desktop', AGORA), ultimaChamada: ha(5 * HORA) }
+  assert.deepEqual(seloDoTeste(comEstado({ uso: aberto }), AGORA), { ok: 'sim', texto: 'funcionou há 5 h' })
+
   const desktop = (uso: EstadoDoConector['uso'], instalado = false) =>
     seloDoDesktop(comEstado({ uso, desktop: { instalado } })).texto
   assert.equal(desktop(usadoPor('Claude Cowork', velho)), 'conectado')

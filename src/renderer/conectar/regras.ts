@@ -58,11 +58,8 @@ export function seloDoDesktop({ uso: { clientes }, desktop }: EstadoDoConector) 
   return desktop.instalado ? selo('meio', 'instalado') : selo('nao', 'não encontrado')
 }
 
-/** A connection that was only opened proves no tool. */
-export const seloDoTeste = ({ uso: { ultima } }: EstadoDoConector, agora: number) =>
-  ultima && ultima.tipo !== 'conectou'
-    ? selo('sim', `funcionou ${relativo(ultima.quando, agora)}`)
-    : selo('info', 'esperando')
+export const seloDoTeste = ({ uso: { ultimaChamada } }: EstadoDoConector, agora: number) =>
+  ultimaChamada ? selo('sim', `funcionou ${relativo(ultimaChamada, agora)}`) : selo('info', 'esperando')
 
 export function seloDoCode({ uso: { clientes }, code }: EstadoDoConector) {
   if (code.portaVelha) return selo('nao', 'conecte de novo (a porta mudou)')

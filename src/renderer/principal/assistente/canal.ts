@@ -46,8 +46,9 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
     if (item.kind === 'state') {
       aberta = item.running
       haAnterior = item.hasPrevious
+      const escrevendo = Boolean(conversa.escrito())
       if (item.pedeChave) conversa.devolver()
-      pedidoDeChave.mostrar(item.pedeChave)
+      pedidoDeChave.mostrar(item.pedeChave, escrevendo)
       if (aberta && (status() === 'off' || status() === 'offline')) setBridgeStatus(item.busy ? 'thinking' : 'idle')
     } else if (item.kind === 'started' || item.kind === 'ended') {
       aberta = item.kind === 'started'

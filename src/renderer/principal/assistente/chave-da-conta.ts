@@ -15,13 +15,14 @@ export function criarPedidoDeChave(enviar: (chave: string) => void) {
     campo.value = ''
   })
   return {
-    mostrar(pede: boolean) {
+    /** `escrevendo`: the person is in the middle of a text, and goes on with it. */
+    mostrar(pede: boolean, escrevendo: boolean) {
       if (pede === !formulario.hidden) return
       const caixa = porId<HTMLTextAreaElement>('chat-input')
       const escrevia = formulario.parentElement!.contains(document.activeElement)
       formulario.hidden = !pede
       porId('chat-form').hidden = pede && !caixa.value
-      if (escrevia) (pede ? campo : caixa).focus()
+      if (escrevia && !(pede && escrevendo)) (pede ? campo : caixa).focus()
     },
     recusar(mensagem: string) {
       recusa.textContent = mensagem
