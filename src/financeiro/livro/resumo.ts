@@ -20,7 +20,7 @@ const LIMITE_JANELA = 1100
 const LIMITE_LISTA = 300
 const LISTA_PADRAO = 100
 const SEMANA = 7
-/** Up to today more may still come: a weekly statement is some days late at times. */
+/** After the last entry more may still come: a weekly statement is some days late at times. */
 const SEMANA_COM_ATRASO = 10
 const DIAS_DO_COSTUME = 90
 
@@ -129,7 +129,7 @@ export function semLancamentos(livro: Livro, { inicio, fim }: Pick<Janela, 'inic
   const [primeiro, ultimo] = [realizados(livro)[0]?.data, ultimoRealizado(livro)]
   if (!primeiro || !ultimo) return null
   const pausas = [...pausasDe(livro), ...(ultimo < fim ? pausasEntre([ultimo, somarDias(fim, 1)]) : [])]
-  /** Of the last week not: a day in the middle of an absence makes no custom of its halves. */
+  /** The last week doesn't count: a sale told in the middle of an absence makes no custom of its halves. */
   const costume = (pausa: Janela) => {
     const [de, ate] = [somarDias(pausa.inicio, -DIAS_DO_COSTUME), somarDias(pausa.inicio, -SEMANA)]
     return maisLonga(pausas.filter(outra => outra.fim >= de && outra.fim < ate))
