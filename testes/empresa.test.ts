@@ -247,6 +247,25 @@ describe("the company's workspace", () => {
     assert.equal(await texto('.ws-parte'), undefined)
   })
 
+  test('days that nobody has recorded are told with the sums, and with the cash for as long as it counts across them', async () => {
+    const vendas = (de: number, ate: number) =>
+      Array.from({ length: de - ate + 1 }, (_, i): Parameters<typeof livroCom>[0][number] => [
+        de - i,
+        'entrada',
+        10,
+        'Cursos',
+      ])
+    await comNumeros({ [LIVRO]: livroCom([...vendas(60, 20), ...vendas(5, 0)], 100) })
+    await janela.tecla('1')
+    assert.match((await texto('.ws-saldo .pn-aviso'))!, /^Sem lançamentos de \d\d\/\d\d a \d\d\/\d\d\.$/)
+    await comNumeros({ [LIVRO]: livroCom([...vendas(60, 50), ...vendas(35, 0)], 100) })
+    assert.equal(await texto('.ws-saldo .pn-aviso'), undefined)
+    assert.match(
+      (await texto('.ws-saldo > .miudo:last-of-type'))!,
+      /Sem lançamentos de \S+ a \S+ O caixa conta esses dias como parados\.$/,
+    )
+  })
+
   test("the person's Claude tells what it did, or that this can't be read", async () => {
     const em = (horas: number) => new Date(Date.now() - horas * 3_600_000).toISOString()
     await janela.executar(() => {

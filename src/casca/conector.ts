@@ -9,7 +9,14 @@ import { criarUltimoTrabalho } from '../ferramentas/ultimo-trabalho.ts'
 import { importarArquivo } from '../financeiro/importacao/importar.ts'
 import { cancelar, lancar } from '../financeiro/livro/lancamentos.ts'
 import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
-import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/livro/resumo.ts'
+import {
+  contasEmAberto,
+  janelaDoLivro,
+  listar,
+  realizados,
+  resumir,
+  semLancamentos,
+} from '../financeiro/livro/resumo.ts'
 import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
 import type { Google } from '../google/google.ts'
 import type { Especialistas } from '../motor/especialistas/especialistas.ts'
@@ -50,6 +57,7 @@ const financeiro = {
   livroVale,
   realizados,
   resumir,
+  semLancamentos,
 }
 
 /** The door for the person's own Claude, with the tools it has in this edition. */

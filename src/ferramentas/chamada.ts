@@ -39,7 +39,7 @@ export type Financeiro = Pick<typeof painel, 'atualizarPainel'> &
   Pick<typeof importacao, 'importarArquivo'> &
   Pick<typeof lancamentos, 'lancar' | 'cancelar'> &
   Pick<typeof livros, 'lerLivro' | 'livroVale'> &
-  Pick<typeof resumos, 'realizados' | 'janelaDoLivro' | 'resumir' | 'contasEmAberto' | 'listar'>
+  Pick<typeof resumos, 'realizados' | 'janelaDoLivro' | 'semLancamentos' | 'resumir' | 'contasEmAberto' | 'listar'>
 
 /** What the team's room does for these tools. */
 type Rotina = Pick<typeof rotina, 'registrarRotina' | 'lerRotina'>

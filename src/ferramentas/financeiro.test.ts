@@ -112,6 +112,18 @@ test('reading: a summary, the open bills or the entries', async () => {
   for (const [entrada, frase] of recusas) assert.match(await usar('financeiro_ler', entrada), frase)
 })
 
+test('one sale told after an absence: the days of which nobody has said anything are named with every sum', async () => {
+  const { usar } = await abrir()
+  const venda = (dia: string) => ({ data: `2026-01-${dia}`, tipo: 'entrada', valor: 50 })
+  const antes = await usar('financeiro_lancar', { lancamentos: ['08', '09', '10'].map(venda) })
+  const FALTAM = /^Sem lançamentos de 11\/01 a 30\/01\. Se houve movimento nesses dias, /
+  assert.doesNotMatch(antes.avisos.join(), /Sem lançamentos/)
+  assert.match((await usar('financeiro_lancar', { lancamentos: [venda('31')] })).avisos[0], FALTAM)
+  assert.match((await usar('financeiro_ler')).avisos[0], FALTAM)
+  const cheia = await usar('financeiro_ler', { inicio: '2026-01-08', fim: '2026-01-10' })
+  assert.equal('avisos' in cheia, false)
+})
+
 test('cancelling tells all that left the sums and lists some; a ledger of cancelled entries has nothing to add up', async () => {
   const { pasta, usar } = await abrir()
   const linhas = Array.from({ length: 70 }, (_, i) => `2026-01-10;${i + 1},00`)

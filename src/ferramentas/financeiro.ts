@@ -19,7 +19,7 @@ import {
   texto,
   umDe,
 } from './formato.ts'
-import { comOLivro, exigirFinanceiro } from './livro.ts'
+import { comOLivro, diasQueFaltam, exigirFinanceiro } from './livro.ts'
 import { ITEM_DE_TEXTO, MAPA } from './planilha.ts'
 
 const SO_CONFERIR = '"so_conferir" precisa ser true ou false.'
@@ -67,18 +67,23 @@ const lancar: Acao = async (entrada, contexto) => {
   const empresa = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...pedido } = entrada
   avisar(contexto, 'lançar')
+  const hoje = hojeEmBrasilia()
   const { lancados, corrigidos, jaExistiam, saldo } = await financeiro.lancar(empresa.pasta, pedido, {
-    hoje: hojeEmBrasilia(),
+    hoje,
     google: contexto.googleConectado(),
   })
-  return comOLivro(empresa.pasta, financeiro, {
+  const feito = {
     salvo: lancados.length + corrigidos.length > 0 || (saldo !== null && !saldo.jaEstava),
     ...contexto.deQual(empresa),
     lancados,
     ...(corrigidos.length && { corrigidos }),
     ...(jaExistiam.length && { ja_existiam: jaExistiam, aviso_repetidos: REPETIDOS }),
     ...(saldo && { saldo }),
-  })
+  }
+  // one sale told after an absence moves the days that the screen sums
+  return comOLivro(empresa.pasta, financeiro, feito, livro =>
+    diasQueFaltam(livro, financeiro.janelaDoLivro(livro, hoje), financeiro),
+  )
 }
 
 const cancelar: Acao = async (entrada, contexto) => {
@@ -102,7 +107,8 @@ const ler: Acao = async (entrada, contexto) => {
   const ver = vazio(entrada.ver) ? 'resumo' : VISTAS.find(vista => vista === entrada.ver)
   if (!ver) throw new ErroFerramenta(VER)
   if (vazio(inicio) !== vazio(fim)) throw new ErroFerramenta(JUNTOS)
-  const { lerLivro, livroVale, janelaDoLivro, resumir, contasEmAberto, listar } = exigirFinanceiro(contexto)
+  const financeiro = exigirFinanceiro(contexto)
+  const { lerLivro, livroVale, janelaDoLivro, resumir, contasEmAberto, listar } = financeiro
   const empresa = await contexto.empresaDa(entrada)
   const hoje = hojeEmBrasilia()
   const livro = await lerLivro(empresa.pasta)
@@ -126,10 +132,14 @@ const ler: Acao = async (entrada, contexto) => {
       ...listar(livro, { ...janela, limite }),
       como_usar: COMO_USAR,
     }
+  const resumo = resumir(livro, { ...janela, hoje })
+  const [fimAteHoje] = [resumo.janela.fim, hoje].sort() as [string, string]
+  const avisos = diasQueFaltam(livro, { inicio: resumo.janela.inicio, fim: fimAteHoje }, financeiro)
   return {
     ...resposta,
-    resumo: resumir(livro, { ...janela, hoje }),
+    resumo,
     ...(vazio(inicio) && { janela_da_tela: JANELA_DA_TELA }),
+    ...(avisos.length && { avisos }),
     como_ler: COMO_LER,
   }
 }

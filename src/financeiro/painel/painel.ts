@@ -1,6 +1,6 @@
 import type { Janela } from '../../negocio/datas.ts'
 import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../../negocio/texto.ts'
-import { dm, periodoDe } from '../dinheiro-datas.ts'
+import { dm, periodoDe, somarDias } from '../dinheiro-datas.ts'
 import { type Livro, lerLivro, livroVale } from '../livro/livro.ts'
 import {
   contasEmAberto,
@@ -8,6 +8,7 @@ import {
   janelaDoLivro,
   realizadosNaJanela,
   resumir,
+  semLancamentos,
   ultimoRealizado,
 } from '../livro/resumo.ts'
 import { camposDaJanela, detalhesDaReceita } from './forma.ts'
@@ -58,17 +59,19 @@ function comCartaoDaReceita(guardados: unknown[], cartao: Objeto) {
   return lugar < 0 ? [novo, ...cartoes] : cartoes.with(lugar, novo)
 }
 
-type Resumo = ReturnType<typeof resumir>
+/** `vazio`: says which days of the window nobody has recorded yet. */
+type Resumo = ReturnType<typeof resumir> & { vazio: string | null }
 
-function cartaoDoLivro(livro: Livro, { janela, entradas, saidas, resultado, caixa }: Resumo, porDia: number[]) {
+function cartaoDoLivro(livro: Livro, { janela, entradas, saidas, resultado, caixa, vazio }: Resumo, porDia: number[]) {
   const figuras = { saidas: saidas.valor, resultado: resultado.valor, caixa: caixa.valor }
+  const aviso = entradas.motivo ?? vazio
   return {
     valor: entradas.valor,
     ...detalhesDaReceita(figuras, porDia, janela.inicio),
     periodo: periodoDe(janela),
     fonte: fonteDoLivro(livro),
     lidoEm: livro.atualizadoEm,
-    ...(entradas.motivo && { aviso: entradas.motivo }),
+    ...(aviso && { aviso }),
   }
 }
 
@@ -87,17 +90,21 @@ function contasDaTela({ aPagar, aReceber, itens }: ReturnType<typeof contasEmAbe
 
 /** Where the finance block came from, why a figure is missing, and which stored block it stands in for. */
 function origemDoBloco(livro: Livro, resumo: Resumo, guardada: unknown) {
-  const { entradas, saidas, resultado, caixa, contas } = resumo
+  const { entradas, saidas, resultado, caixa, contas, janela, vazio } = resumo
   const { aVencer: previsto, vencidas: emAberto } = contas.aPagar
   const figuras = Object.entries({ entradas, saidas, resultado, caixa, previsto, emAberto })
   const semValor = figuras.filter(([, figura]) => figura.valor === null)
   const { saldoDePartida: saldo } = caixa
+  // the cash goes on counting across such days when the window has left them behind
+  const doCaixa = saldo && semLancamentos(livro, { inicio: somarDias(saldo.data, 1), fim: janela.fim })
   return {
     origem: 'lancamentos',
     lancamentos: livro.lancamentos.length,
     ultimo: resumo.livro.ultimoLancamento,
     contagem: { entradas: entradas.lancamentos, saidas: saidas.lancamentos },
     motivos: Object.fromEntries(semValor.map(([nome, figura]) => [nome, figura.motivo])),
+    ...(vazio && { semLancamentos: vazio }),
+    ...(doCaixa && { caixaSemLancamentos: doCaixa }),
     ...(saldo && { saldoDePartida: { data: saldo.data, valor: saldo.valor } }),
     ...(ehObjeto(guardada) && { substitui: { fonte: textoAte(guardada.fonte, 120), em: guardada.em ?? null } }),
   }
@@ -122,7 +129,7 @@ interface Periodo {
 export function painelComLancamentos(painel: unknown, livro: Livro, { hoje, janela: pedida }: Periodo): Objeto {
   const { base, cartoes, empresa, leituras } = baseDe(painel, livro)
   const janela = pedida && realizadosNaJanela(livro, pedida).length ? pedida : janelaDoLivro(livro, hoje, pedida?.dias)
-  const resumo = resumir(livro, { ...janela, hoje })
+  const resumo = { ...resumir(livro, { ...janela, hoje }), vazio: semLancamentos(livro, janela) }
   const doPeriodo = realizadosNaJanela(livro, janela)
   const fluxo = fluxoPorDia(doPeriodo, janela)
   const { mensal, ficouGuardado } = serieMensal(livro, empresa.mensal)

@@ -88,6 +88,9 @@ interface DoLivro {
   ultimo?: string | null
   contagem?: { entradas?: number; saidas?: number }
   motivos?: Partial<Record<'entradas' | 'saidas' | 'resultado' | 'caixa' | 'previsto', string>>
+  /** Says which days of the window nobody has recorded yet; the other, of those that the cash counts across. */
+  semLancamentos?: string
+  caixaSemLancamentos?: string
   saldoDePartida?: { data?: string }
   substitui?: { fonte?: string }
 }

@@ -127,9 +127,10 @@ function partesDaReceita(bloco: BlocoDaEmpresa, receita?: CartaoDoPainel) {
 function fonteDoSaldo(bloco: BlocoDaEmpresa, leitura: Leitura) {
   const livro = blocoDoLivro(bloco)
   if (livro) {
-    const { lancamentos = 0, ultimo, substitui } = livro
+    const { lancamentos = 0, ultimo, substitui, semLancamentos, caixaSemLancamentos: doCaixa } = livro
     const doDia = ultimo ? `, o último de ${diaMes(ultimo)}` : ''
-    const somado = `Somado pelo app com ${contagemDeLancamentos(lancamentos)} do financeiro${doDia}.`
+    const falta = doCaixa && doCaixa !== semLancamentos ? ` ${doCaixa} O caixa conta esses dias como parados.` : ''
+    const somado = `Somado pelo app com ${contagemDeLancamentos(lancamentos)} do financeiro${doDia}.${falta}`
     if (!substitui) return somado
     const fonte = substitui.fonte ? ` (${substitui.fonte})` : ''
     return `${somado} O que o seu Claude gravou no painel para este bloco${fonte} não aparece enquanto houver lançamentos.`
@@ -149,10 +150,12 @@ export function cartaoDoSaldo(
 ) {
   const partes = partesDaReceita(bloco, receita)
   const fonte = fonteDoSaldo(bloco, leitura)
+  const falta = blocoDoLivro(bloco)?.semLancamentos
   const cartao = montar(html`
     <section class="cartao ws-saldo noite">
       <p class="miudo">${comOPeriodo(dadosDaEdicao.rotulos.receitaTitulo)}</p>
       <p class="figura figura-painel"></p>
+      ${falta && html`<p class="pn-aviso">${svgDoIcone('alert', 14)}<span>${falta}</span></p>`}
       <div class="ws-fichas">
         ${fichasDoSaldo(bloco, noCaixa).map(({ rotulo, valor, cor, dica, vista, sinal }) => {
           const conteudo = html`

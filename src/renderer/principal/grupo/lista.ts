@@ -42,7 +42,7 @@ export function idadeDoGrupo({ demonstracao, empresas }: Resumo) {
 }
 
 function linha(resumo: Resumo, empresa: Empresa) {
-  const { id, ativa, acoesPausadas, leitura } = empresa
+  const { id, ativa, acoesPausadas, leitura, semLancamentos } = empresa
   const parte = resumo.totais.participacao[id]
   const situacao = leitura !== 'exemplo' && ROTULOS_DA_LEITURA[leitura]
   return html`
@@ -54,6 +54,7 @@ function linha(resumo: Resumo, empresa: Empresa) {
         html`<span class="trilho" title="${porCento(parte)} da receita do grupo"
           ><i style="--c:${corDe(resumo, id)};width:${Math.min(100, parte)}%"></i></span>`
       }
+      ${semLancamentos && html`<small class="grp-falta">${semLancamentos}</small>`}
     </button>`
 }
 
