@@ -47,8 +47,6 @@ export const chavesDaNota = ({ title, slug, relativePath }: Pick<Nota, 'title' |
 /** Milliseconds of an ISO 8601 date or date-time, else NaN: a date such as 05/12 would be read as another day. */
 export const dataDe = (valor = '') => (/^\d{4}-\d\d-\d\d/.test(valor) ? Date.parse(valor) : Number.NaN)
 
-export const primeiroTitulo = (corpo: string) => /^#[^\S\n]+(\S.*)$/m.exec(corpo)?.[1]?.trim()
-
 export function contarPalavras(corpo: string) {
   const palavra = /\S+/g
   let quantas = 0

@@ -18,7 +18,7 @@ export const SEM_PASTA_NADA_GRAVADO =
 
 const MAIOR_CAMINHO = 400
 const NOMES_POR_BASE = 99
-const LIMITE_ARQUIVOS_BUSCA = 3000
+export const LIMITE_ARQUIVOS_BUSCA = 3000
 const PULAR = ['node_modules', '.git', 'tmp', 'arquivo-morto']
 
 /** What is hidden or set aside holds no notes. */
