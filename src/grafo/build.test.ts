@@ -35,11 +35,11 @@ async function montar(notas: Record<string, string | Uint8Array>, extra: object 
 test('a note is called by its own words, whichever editor saved it, and weighs what its text does', async () => {
   const foto = `data:image/png;base64,${'AAAA'.repeat(500_000)}`
   const { nota } = await montar({
-    'a/1.md': `# ![Logo][image1]\n\n# **[Preço](#preço) do *bolo* 2\\.0** {#preço-do-bolo}\n\nA base.\n\n[image1]: <${foto}>`,
+    'a/1.md': `# ![Logo][image1]\n\n# **[Preço](#preço) do *bolo* 2\\.0** {#preço-do-bolo}\n\nA [base](#base)\\.[^1] ![Forno]()\n\n[image1]: <${foto}>`,
     'a/2.txt': Buffer.from('# Panificação\n\nPão e café.', 'latin1'),
   })
   const { title, summary, words, broken } = nota('a/1.md')
-  assert.deepEqual([title, summary, words, broken], ['Preço do bolo 2.0', 'A base.', 10, []])
+  assert.deepEqual([title, summary, words, broken], ['Preço do bolo 2.0', 'A base.', 11, []])
   assert.deepEqual([nota('a/2.txt').title, nota('a/2.txt').summary], ['Panificação', 'Pão e café.'])
 })
 

@@ -5,7 +5,7 @@ const IMAGEM = /!\[[^\]]*\]\([^)]*\)/g
 const LINK = /\[([^\]]+)\]\((?:https?:|mailto:|tel:|#)[^)\s]*\)/g
 const ENFASE = /(\*+|`+)(?=\S)([^*`]+)(?<=\S)\1/g
 /** Online editors put a backslash before whatever could be markup. */
-const LITERAL = /\\([!-/:-@[-`{-~])/g
+export const semEscapes = (texto: string) => texto.replace(/\\([!-/:-@[-`{-~])/g, '$1')
 /** A longer line is no title, and would take long. */
 const MAIOR_TITULO = 2000
 
@@ -13,14 +13,9 @@ const MAIOR_TITULO = 2000
 export const semMarcas = (titulo: string) =>
   titulo.length > MAIOR_TITULO
     ? titulo
-    : titulo
-        .replace(ANCORA, '')
-        .replace(IMAGEM, '')
-        .replace(LINK, '$1')
-        .replace(ENFASE, '$2')
-        .replace(ENFASE, '$2') // what stood around the first
-        .replace(LITERAL, '$1')
-        .trim()
+    : semEscapes(
+        titulo.replace(ANCORA, '').replace(IMAGEM, '').replace(LINK, '$1').replace(ENFASE, '$2').replace(ENFASE, '$2'), // what stood around the first
+      ).trim()
 
 /** The text with its headings as they are read: "## Bolos {#bolos}" is about "Bolos". */
 export const semAncoras = (texto: string) => texto.replace(/^#.*$/gm, linha => linha.replace(ANCORA, ''))
