@@ -14,6 +14,8 @@ const SOU =
 interface Nota {
   caminho: string
   titulo: string
+  /** Of a long note, where the words stand. */
+  parte?: number
 }
 
 /** The first paragraph of a note, without its marks. */
@@ -55,7 +57,7 @@ function proximaFala(mensagens: Mensagem[]): BlocoDoModelo[] {
     ]
   }
   const notas: Nota[] = busca.notas ?? []
-  if (notas[0] && !lida) return [usar('nota_ler', { caminho: notas[0].caminho })]
+  if (notas[0] && !lida) return [usar('nota_ler', { caminho: notas[0].caminho, parte: notas[0].parte })]
   const cartoes: { rotulo: string; valor: unknown }[] = painel.cartoes ?? []
   return [
     dizer(

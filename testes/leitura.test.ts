@@ -113,7 +113,7 @@ describe('the notes', () => {
         'title',
       ],
     )
-    assert.match((await texto('#d-content'))!, /disfarce.+retrato quebrada: \uFFFD+/s)
+    assert.match((await texto('#d-content'))!, /disfarce.+retrato quebrada: ÿþ/s)
     const endereco = await janela.executar(() => {
       for (const link of document.querySelectorAll<HTMLElement>('#d-content a:not([data-id])')) link.click()
       return location.href

@@ -66,7 +66,7 @@ export function ligarAvisoDeContexto(casca: Casca, { empresa, invalidar }: Opcoe
 
   return (evento: Acontecimento) => {
     if (evento.kind !== 'edited' || !evento.contexto) return
-    const { file, google = false, substituiu = false, copia } = evento
-    avisar(file, { google, substituiu, copia }).catch(erro => log(`aviso de contexto: ${erro.message}`))
+    const { file, google = false, substituiu = false, naoCabe = false, copia } = evento
+    avisar(file, { google, substituiu, naoCabe, copia }).catch(erro => log(`aviso de contexto: ${erro.message}`))
   }
 }

@@ -1,8 +1,12 @@
 import { readFile, stat } from 'node:fs/promises'
 import { basename, extname } from 'node:path'
-import { arquivos, relativoA } from '../negocio/arquivos.ts'
+import { arquivos, LIMITE_ARQUIVOS_BUSCA, relativoA } from '../negocio/arquivos.ts'
 import { vemDoGoogle } from '../negocio/pasta-cliente.ts'
+import { naoExiste } from '../negocio/sistema.ts'
 import { emUmaLinha, semAcento } from '../negocio/texto.ts'
+import { MAIOR_ARQUIVO, textoDaNota } from '../negocio/texto-de-nota.ts'
+import { primeiroTitulo } from '../negocio/titulo.ts'
+import { LIMITE_LEITURA, partesDe } from './partes.ts'
 
 export interface PedidoDeBusca {
   pasta: string
@@ -16,14 +20,26 @@ interface NotaAchada {
   caminho: string
   titulo: string
   trecho: string
+  /** Of a note too long to be read at once, the part in which the excerpt stands. */
+  parte?: number
 }
 
 export interface Achado {
   encontradas: number
   notas: NotaAchada[]
+  /** What was not looked through: "0 encontradas" says nothing of it. */
+  aviso?: string
 }
 
-const MAIOR_NOTA = 1024 * 1024
+const FRASES = {
+  naoOlhadas: (notas: string[]) => {
+    const citadas = notas.slice(0, NOTAS_NO_AVISO).join(', ')
+    const outras = notas.length > NOTAS_NO_AVISO ? ` e mais ${notas.length - NOTAS_NO_AVISO}` : ''
+    return `A busca não olhou dentro de: ${citadas}${outras} (grande demais, ou em uso por outro programa agora). O que procura pode estar aí.`
+  },
+  notasDemais: `A busca olhou só as primeiras ${LIMITE_ARQUIVOS_BUSCA} notas da pasta.`,
+}
+const NOTAS_NO_AVISO = 10
 const MENOR_TERMO = 2
 const MAIS_TERMOS = 12
 const ANTES = 120
@@ -35,44 +51,57 @@ export const termosDe = (consulta: unknown) =>
     .filter(termo => termo.length >= MENOR_TERMO)
     .slice(0, MAIS_TERMOS)
 
+/** Null for a note that can't be read. */
 async function lerInteira(arquivo: string) {
-  const { size } = await stat(arquivo)
-  // without accents a text must be as long as with them: the excerpt is cut by places in the one from the other
-  return size > MAIOR_NOTA ? null : (await readFile(arquivo, 'utf8')).normalize('NFC')
+  if ((await stat(arquivo)).size > MAIOR_ARQUIVO) return null
+  return textoDaNota(await readFile(arquivo), MAIOR_ARQUIVO)
 }
 
 const vezes = (texto: string, termo: string) => texto.split(termo).length - 1
 
-function tituloDe(texto: string, caminho: string) {
-  const [, titulo] = /^\uFEFF?#[^\S\n]+(\S.*)/m.exec(texto) ?? []
-  return titulo?.trimEnd() ?? basename(caminho, extname(caminho)).replace(/[-_]/g, ' ')
+const tituloDe = (texto: string, caminho: string) =>
+  primeiroTitulo(texto) ?? basename(caminho, extname(caminho)).replace(/[-_]/g, ' ')
+
+function trechoDe(texto: string, dobrado: string, termo: string) {
+  const inicio = dobrado.indexOf(termo)
+  return emUmaLinha(texto.slice(Math.max(0, inicio - ANTES), inicio + DEPOIS))
 }
 
-function trechoDe(texto: string, dobrado: string, termos: string[]) {
-  const inicio = dobrado.indexOf(termos.find(termo => dobrado.includes(termo))!)
-  return emUmaLinha(texto.slice(Math.max(0, inicio - ANTES), inicio + DEPOIS))
+function parteCom(termo: string, texto: string) {
+  if (Buffer.byteLength(texto) <= LIMITE_LEITURA) return null
+  return partesDe(texto).findIndex(parte => semAcento(parte).includes(termo)) + 1
 }
 
 /** Counts the notes that hold the terms and gives the first ones, those that hold them most often first. */
 export async function buscarNotas({ pasta, termos, limite, semGoogle }: PedidoDeBusca): Promise<Achado> {
   const primeiras: { nota: NotaAchada; pontos: number }[] = []
+  const naoOlhadas: string[] = []
   let encontradas = 0
+  let notas = 0
   for await (const arquivo of arquivos(pasta)) {
+    notas++
     const caminho = relativoA(pasta, arquivo)
     if (semGoogle && vemDoGoogle(caminho)) continue
-    const texto = await lerInteira(arquivo).catch(() => null)
-    if (!texto) continue
+    const escrito = await lerInteira(arquivo).catch(erro => (naoExiste(erro) ? '' : null))
+    if (escrito === null) naoOlhadas.push(caminho)
+    if (!escrito) continue
+    // without accents a text must be as long as with them: the excerpt is cut by places in the one from the other
+    const texto = escrito.normalize('NFC')
     const dobrado = semAcento(texto)
     const pontos = termos.reduce((soma, termo) => soma + vezes(dobrado, termo), 0)
     if (!pontos) continue
     encontradas++
-    primeiras.push({
-      nota: { caminho, titulo: tituloDe(texto, caminho), trecho: trechoDe(texto, dobrado, termos) },
-      pontos,
-    })
+    const achado = termos.find(termo => dobrado.includes(termo))!
+    const parte = parteCom(achado, escrito)
+    const nota = { caminho, titulo: tituloDe(texto, caminho), trecho: trechoDe(texto, dobrado, achado) }
+    primeiras.push({ nota: { ...nota, ...(parte && { parte }) }, pontos })
     // a title or an excerpt keeps its whole note in memory: drop at once what will not be shown
     primeiras.sort((a, b) => b.pontos - a.pontos || a.nota.caminho.localeCompare(b.nota.caminho))
     primeiras.splice(limite)
   }
-  return { encontradas, notas: primeiras.map(({ nota }) => nota) }
+  const avisos = [
+    ...(naoOlhadas.length ? [FRASES.naoOlhadas(naoOlhadas)] : []),
+    ...(notas === LIMITE_ARQUIVOS_BUSCA ? [FRASES.notasDemais] : []),
+  ]
+  return { encontradas, notas: primeiras.map(({ nota }) => nota), ...(avisos.length && { aviso: avisos.join(' ') }) }
 }

@@ -233,6 +233,25 @@ test('which notes are still as they came, also in folders older than the signatu
   assert.deepEqual([await notasComoVieram(pasta), await notasComoVieram('/nenhuma', dirModelo)], [[], []])
 })
 
+test('of a note that the full context has no room for, neither the Claude nor the person is told that it goes along', async () => {
+  const { usar, escrever, eventos } = await abrir()
+  const salvar = async (nome: string) => (await usar('contexto_salvar', { nome, conteudo: 'Tabela nova.' })).aviso
+  assert.match(await salvar('precos'), /^Este arquivo entra no contexto de todas as próximas conversas/)
+  await escrever('03-historia.md', 'a'.repeat(60_000))
+  assert.match(
+    await salvar('tabela'),
+    /^O contexto desta empresa está cheio: .+ só o nome desta nota, .+ contexto\/\. A pessoa pode editar ou apagar/,
+  )
+  assert.deepEqual(
+    eventos.map(evento => evento.kind === 'edited' && evento.naoCabe),
+    [undefined, true],
+  )
+  assert.match(
+    (await usar('negocio_contexto')).contexto,
+    /Não couberam aqui .+: contexto\/precos\.md, contexto\/tabela\.md\n\n$/,
+  )
+})
+
 test('the business context says who answers, how to act and what is still to be set up', async () => {
   const agir = { modo: 'agir', pausada: false } as const
   const { operacao } = await abrirOperacao()
@@ -241,7 +260,10 @@ test('the business context says who answers, how to act and what is still to be 
     fluxos: FLUXOS,
     operacao: { ...operacao, instanciaParaClaude: () => Promise.reject(new Error('held')) },
   })
-  const { hoje, contexto, configuracao, instancia, ...resto } = await usar('negocio_contexto')
+  const respondido = await usar('negocio_contexto')
+  // some clients show only the beginning of a long answer
+  assert.equal(Object.keys(respondido).at(-1), 'contexto')
+  const { hoje, contexto, configuracao, instancia, ...resto } = respondido
   assert.deepEqual(resto, { empresa: null, autonomia: agir })
   assert.match(hoje, /^\d{4}-\d\d-\d\d$/)
   assert.match(contexto, /^## contexto\/01-negocio\.md\n\n# Negócio/)

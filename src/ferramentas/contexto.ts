@@ -1,8 +1,9 @@
+import { lerContexto, lerContextoNegocio } from '../negocio/contexto/leitura.ts'
 import { notasComoVieram } from '../negocio/contexto/modelo.ts'
 import { criarNotaDeContexto, substituirContexto } from '../negocio/contexto/substituir.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
-import { type Alvo, lerContextoNegocio } from '../negocio/pasta-cliente.ts'
+import type { Alvo } from '../negocio/pasta-cliente.ts'
 import { emTexto } from '../negocio/texto.ts'
 import type { Acao, Autonomia, Contexto } from './chamada.ts'
 import { quemE } from './empresa.ts'
@@ -13,10 +14,14 @@ import { conferirNota, nomeDeArquivo, soONome } from './nota-nova.ts'
 const VAZIO = 'Contexto vazio.'
 const SUBSTITUIR = '"substituir" precisa ser true ou false.'
 const NOTA_TROCADA = 'Esta nota entra no contexto de todas as próximas conversas desta empresa.'
+const SO_O_NOME =
+  'O contexto desta empresa está cheio: nas próximas conversas entra só o nome desta nota, e quem precisar dela a lê com nota_ler.'
+const SO_O_COMECO = 'O contexto desta empresa está cheio: nas próximas conversas entra só o começo desta nota.'
+const ENCURTE = ' Para que ela entre inteira, encurte com a pessoa as notas mais longas de contexto/.'
 const ANTERIOR_GUARDADA = ' A versão anterior ficou guardada.'
 const DIGA = ' Diga à pessoa, em uma frase, o que você anotou.'
-const NOTA_NOVA =
-  'Este arquivo entra no contexto de todas as próximas conversas desta empresa. A pessoa pode editar ou apagar quando quiser.'
+const NOTA_NOVA = 'Este arquivo entra no contexto de todas as próximas conversas desta empresa.'
+const EDITAVEL = ' A pessoa pode editar ou apagar quando quiser.'
 const COM_GOOGLE =
   ' A conta Google está conectada: o contexto acompanha o chat com IA incluída do app e os pedidos aos especialistas, que passam pelo servidor do app. Texto tirado do Google (e-mail, arquivo, agenda) só fica no contexto se a pessoa pediu isso com todas as letras; se não pediu, diga a ela agora que a janela do app deixa tirar a nota do contexto.'
 const SEM_CONTEXTO = 'O contexto do negócio está vazio. Sugira o fluxo montar-contexto antes de escrever ou analisar.'
@@ -37,6 +42,13 @@ const LIMITE_CONTEXTO_NOVO = 50 * 1024
 const comCabecalho = (conteudo: string) =>
   `---\norigem: claude\ncriado: ${new Date().toISOString()}\n---\n\n${conteudo.trim()}\n`
 
+/** What is said of a note that doesn't go whole with the conversations; null for one that does. */
+async function oQueNaoCabe(pasta: string, nome: string) {
+  const { fora, cortada } = await lerContexto(pasta)
+  if (fora.includes(`contexto/${nome}`)) return SO_O_NOME + ENCURTE
+  return cortada === `contexto/${nome}` ? SO_O_COMECO + ENCURTE : null
+}
+
 const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, googleConectado, dirModelo, log }) => {
   const { nome, conteudo, substituir } = entrada
   if (typeof conteudo !== 'string' || !conteudo.trim()) throw new ErroFerramenta(VAZIO)
@@ -50,6 +62,7 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
   const abs = trocada?.abs ?? (await criarNotaDeContexto(...nota, { google, log }))
   const substituiu = trocada !== null && trocada.antes !== 'não existia'
   const file = await arquivoEv(empresa.pasta, abs)
+  const naoCabe = await oQueNaoCabe(empresa.pasta, file.name)
   aoEvento({
     kind: 'edited',
     file,
@@ -57,9 +70,11 @@ const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, g
     contexto: true,
     ...(google && { google }),
     ...(substituiu && { substituiu }),
+    ...(naoCabe && { naoCabe: true }),
     ...(trocada?.copia && { copia: trocada.copia }),
   })
-  const aviso = trocada ? NOTA_TROCADA + (substituiu ? ANTERIOR_GUARDADA : '') + DIGA : NOTA_NOVA
+  const promessa = naoCabe ?? (trocada ? NOTA_TROCADA : NOTA_NOVA)
+  const aviso = promessa + (trocada ? (substituiu ? ANTERIOR_GUARDADA : '') + DIGA : EDITAVEL)
   return {
     salvo: file.rel,
     ...(trocada && { substituiu: trocada.antes }),
@@ -85,11 +100,12 @@ const ler: Acao = async (entrada, contexto) => {
   return {
     ...quemE(empresa),
     hoje: hojeEmBrasilia(),
-    contexto: texto || null,
     autonomia,
     ...(operacao && { instancia: await operacao.instanciaParaClaude(empresa).catch(() => FICHA_NAO_LIDA) }),
     ...(configuracao && { configuracao }),
     ...(!texto && { aviso: SEM_CONTEXTO }),
+    // last: some clients show only the beginning of a long answer, and what limits the Claude stands before it
+    contexto: texto || null,
   }
 }
 

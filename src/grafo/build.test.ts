@@ -12,7 +12,7 @@ const MEGA = 1024 * 1024
 const DO_MAC = 'a/Decisões.md'.normalize('NFD')
 
 /** Builds the graph of a folder with these notes, a category for each of the folders "a", "b" and "c". */
-async function montar(notas: Record<string, string>, extra: object = {}) {
+async function montar(notas: Record<string, string | Uint8Array>, extra: object = {}) {
   const root = await pastaTemporaria()
   for (const pasta of ['a', 'b', 'c']) fs.mkdirSync(join(root, pasta))
   await semear(root, notas)
@@ -31,6 +31,17 @@ async function montar(notas: Record<string, string>, extra: object = {}) {
     },
   }
 }
+
+test('a note is called by its own words, whichever editor saved it, and weighs what its text does', async () => {
+  const foto = `data:image/png;base64,${'AAAA'.repeat(500_000)}`
+  const { nota } = await montar({
+    'a/1.md': `# ![Logo][image1]\n\n# **[Preço](#preço) do *bolo* 2\\.0** {#preço-do-bolo}\n\nA [base](#base)\\.[^1] ![Forno]()\n\n[image1]: <${foto}>`,
+    'a/2.txt': Buffer.from('# Panificação\n\nPão e café.', 'latin1'),
+  })
+  const { title, summary, words, broken } = nota('a/1.md')
+  assert.deepEqual([title, summary, words, broken], ['Preço do bolo 2.0', 'A base.', 11, []])
+  assert.deepEqual([nota('a/2.txt').title, nota('a/2.txt').summary], ['Panificação', 'Pão e café.'])
+})
 
 test('links notes by what their texts say of each other', async () => {
   const casos: Record<string, { notas: Record<string, string>; links: string[]; mortos?: string[] }> = {

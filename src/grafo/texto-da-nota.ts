@@ -1,5 +1,6 @@
 // What a note's text says about the note. All of it takes time in proportion to the text, whatever the text holds.
 import { cortar, emUmaLinha } from '../negocio/texto.ts'
+import { semEscapes } from '../negocio/titulo.ts'
 import type { Nota } from './tipos.ts'
 
 const MAIOR_RESUMO = 260
@@ -12,7 +13,11 @@ const CABECA_DE_TABELA = /^[^\S\n]*\|.*\r?\n(?=.*-)[^\S\n]*\|[\t |:-]*$/gm
 const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])(?:$|[^\S\n]+(?:\[[ x]\][^\S\n]+)?)/gim
 
 /** Online editors name a picture where it stands and put the picture itself, or a link's address, at the end. */
-const REFERENCIA = /!\[[^[\]]*\]\[[^[\]]*\]|^[^\S\n]*\[[^[\]\n]+\]:[^\S\n].*$/gm
+const REFERENCIA = /!\[[^[\]]*\](?:\[[^[\]]*\]|\(\))|^[^\S\n]*\[[^[\]\n]+\]:[^\S\n].*$/gm
+
+/** Its text is part of the prose: a link to another place in the note. */
+const ANCORA = /\[([^[\]\n]*)\]\(#[^()\n]*\)/g
+const RODAPE = /\[\^[^[\]\n]*\]:?/g
 
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
 export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
@@ -46,8 +51,6 @@ export const chavesDaNota = ({ title, slug, relativePath }: Pick<Nota, 'title' |
 
 /** Milliseconds of an ISO 8601 date or date-time, else NaN: a date such as 05/12 would be read as another day. */
 export const dataDe = (valor = '') => (/^\d{4}-\d\d-\d\d/.test(valor) ? Date.parse(valor) : Number.NaN)
-
-export const primeiroTitulo = (corpo: string) => /^#[^\S\n]+(\S.*)$/m.exec(corpo)?.[1]?.trim()
 
 export function contarPalavras(corpo: string) {
   const palavra = /\S+/g
@@ -118,10 +121,12 @@ export function resumir(corpo: string) {
     .replace(/^#+[^\S\n].*$/gm, '')
     .replace(CABECA_DE_TABELA, '')
     .replace(REFERENCIA, '')
+    .replace(ANCORA, '$1')
+    .replace(RODAPE, '')
     .replace(MARCA_DE_LISTA, '')
   const semWiki = trocarPorRotulos(prosa, linksWiki(prosa))
   const semLinks = trocarPorRotulos(semWiki, linksMarkdown(semWiki))
   const semBarras = semLinks.replace(LINHA_DE_TABELA, linha => linha.replaceAll('|', ' '))
-  const [comeco] = COMECO.exec(semBarras.replace(/[*_`<>]/g, ''))!
+  const [comeco] = COMECO.exec(semEscapes(semBarras).replace(/[*_`<>]/g, ''))!
   return cortar(emUmaLinha(comeco), MAIOR_RESUMO)
 }

@@ -64,6 +64,8 @@ export type EventoDeNota =
       contexto?: boolean
       google?: boolean
       substituiu?: boolean
+      /** The context is full: not all of the note goes with the conversations. */
+      naoCabe?: true
       /** Name of the copy that was kept of the text before. */
       copia?: string
     }

@@ -2,10 +2,11 @@
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
+import { semMarcas } from '../../src/negocio/titulo.ts'
 import { html, Marcacao } from '../../src/renderer/comum/html.ts'
 import { coresDe } from './cores.ts'
 import { semMarcasDoEditor } from './do-editor.ts'
-import { emLinha, NOTA_DE_RODAPE, semMarcas } from './em-linha.ts'
+import { emLinha, NOTA_DE_RODAPE } from './em-linha.ts'
 import { tabelas } from './tabela.ts'
 
 export interface Marca {

@@ -27,7 +27,6 @@ export const maiorPedaco = ({ texto }: Marcacao) =>
     .split(/[ \n]+/)
     .reduce((maior, { length }) => Math.max(maior, length), 0)
 
-const ENFASE = /(\*+|`+)(?=\S)([^*`]+)(?<=\S)\1/g
 const LINK = /\[([^\]]+)\]\(((?:https?|mailto|tel):[^)\s]+)\)/g
 /** To another place in the text. */
 const ANCORA = /\[([^\]]+)\]\(#[^)]*\)/g
@@ -37,15 +36,6 @@ const ENDERECO = 'https?://(?:E|[^\\s<&)`])*(?:E|[^\\s<&)`.,;:!?])'.replaceAll('
 const LINK_OU_ENDERECO = new RegExp(`${LINK.source}|${ENDERECO}`, 'g')
 /** Online editors put a backslash before whatever could be markup. */
 const LITERAL = /\\(&#?\w+;|[!-/:-@[-`{-~])/g
-
-/** A title's own words: it is bold as it is, and names the document too. */
-export const semMarcas = (titulo: string) =>
-  titulo
-    .replace(/\s*\{#[^{}]*\}$/, '')
-    .replace(LINK, '$1')
-    .replace(ANCORA, '$1')
-    .replace(ENFASE, '$2')
-    .replace(LITERAL, '$1')
 
 /** Bold, italic, struck out, links, links between notes and code. */
 export function emLinha(texto: string) {

@@ -1,7 +1,8 @@
 import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
+import { semMarcas } from '../../src/negocio/titulo.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { blocos, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
-import { emLinha, semMarcas } from './em-linha.ts'
+import { emLinha } from './em-linha.ts'
 
 const LETRAS_DA_TABELA = 60
 /** The first paragraph that is nothing but a link is the page's button. */

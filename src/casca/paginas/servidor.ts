@@ -5,6 +5,7 @@ import { MAIOR_NOTA } from '../../grafo/config.ts'
 import { construirGrafo } from '../../grafo/em-trabalhador.ts'
 import { guardarGrafo } from '../../grafo/guardado.ts'
 import { naoExiste } from '../../negocio/sistema.ts'
+import { MAIOR_ARQUIVO, textoDaNota } from '../../negocio/texto-de-nota.ts'
 import { CSS, JSON_UTF8, tipoDoArquivo } from './arquivos-das-paginas.ts'
 import { type NomesDaPagina, preencherPagina } from './pagina-principal.ts'
 
@@ -125,8 +126,9 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
 
   async function lerNota(parametros: URLSearchParams) {
     const { id, arquivo, path, startLine, endLine } = await acharNota(parametros)
-    if ((await stat(arquivo)).size > MAIOR_NOTA) throw new Recusa(413, NOTA_GRANDE)
-    const texto = (await readFile(arquivo, 'utf8')).replace(/^\uFEFF/, '')
+    const cabe = (await stat(arquivo)).size <= MAIOR_ARQUIVO
+    const texto = cabe ? textoDaNota(await readFile(arquivo), MAIOR_NOTA) : null
+    if (texto === null) throw new Recusa(413, NOTA_GRANDE)
     if (!startLine) return { id, markdown: texto, path }
     const linhas = texto.split(/\r?\n/).slice(startLine - 1, endLine)
     return { id, markdown: linhas.join('\n'), path }

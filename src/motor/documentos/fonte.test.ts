@@ -21,7 +21,7 @@ test('a note becomes typed paragraphs in its own order and words', async () => {
     ],
     'facts of several lines': ['---\ntags:\n- a\n  b: c\n\nautor: Ana\n---\nfim', ['p: fim']],
     titles: [
-      '## Dois ##\n   ###### Seis\n    # recuado\n#semespaço\n\n> # Citado\nUm\n===\nUm\ndois\n===\n\n# Aula de C#',
+      '## Dois ##\n   ###### Seis\n    # recuado\n#semespaço\n\n> # Citado\nUm\n===\nUm\ndois\n===\n\n# Aula de C#\n# **Fim** {#fim}',
       [
         'h2: Dois',
         'h3: Seis',
@@ -30,6 +30,7 @@ test('a note becomes typed paragraphs in its own order and words', async () => {
         'h1: Um',
         'p: Um\ndois\n===',
         'h1: Aula de C#',
+        'h1: **Fim**',
       ],
     ],
     lists: [

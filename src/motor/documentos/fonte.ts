@@ -1,5 +1,5 @@
 import { ErroFerramenta } from '../../negocio/erro.ts'
-import { decodificar, temMarcaUtf16 } from '../../negocio/planilha.ts'
+import { MAIOR_ARQUIVO, textoDaNota } from '../../negocio/texto-de-nota.ts'
 import { lerDoNegocio } from './arquivo.ts'
 import { type Paragrafo, separarParagrafos } from './paragrafos.ts'
 
@@ -14,11 +14,7 @@ export interface FonteDeTexto {
 /** The server's own limits. */
 const LIMITE_FONTE = 300_000
 const LIMITE_PARAGRAFOS = 3000
-const MIB = 1024 * 1024
-/** Online editors put the pictures themselves into the text's file: they count as nothing of it. */
-const LIMITE_BYTES = 32 * MIB
-const LIMITE_SEM_IMAGENS = 2 * MIB
-const IMAGEM_EMBUTIDA = /(data:image)[^\s<>()"']+/g
+const LIMITE_BYTES = 2 * 1024 * 1024
 
 const FRASES = {
   outroFormato:
@@ -47,28 +43,16 @@ export async function fonteDeTexto(texto: string, { markdown = true } = {}): Pro
   }
 }
 
-/**
- * Older programs save accents as windows-1252. Read as UTF-8 most of them are broken, though not all: the two bytes of
- * "É”" happen to be a letter. UTF-8 in which a few bytes were lost stays what it is.
- */
-function textoDoArquivo(dados: Buffer) {
-  if (temMarcaUtf16(dados)) return decodificar(dados)
-  const texto = dados.toString()
-  const vezes = (letra: RegExp) => texto.match(letra)?.length ?? 0
-  return vezes(/[^\p{ASCII}\uFFFD]/gu) > vezes(/\uFFFD/g) ? texto : decodificar(dados)
-}
-
 /** The same in a note of the business folder. */
 export async function lerFonte(raiz: string, caminho: unknown): Promise<FonteDeTexto> {
   const { extensao, dados, origem } = await lerDoNegocio(raiz, caminho, {
     recusar: extensao => (['.md', '.txt'].includes(extensao) ? null : FRASES.outroFormato),
-    limite: LIMITE_BYTES,
+    limite: MAIOR_ARQUIVO,
     naoArquivo: FRASES.naoArquivo,
     grande: FRASES.arquivoGrande,
     doEscritorio: FRASES.outroFormato,
   })
-  // looked for among the bytes: how the text is written shows only in what is left
-  const escritos = Buffer.from(dados.toString('latin1').replace(IMAGEM_EMBUTIDA, '$1'), 'latin1')
-  if (escritos.length > LIMITE_SEM_IMAGENS) throw new ErroFerramenta(FRASES.arquivoGrande)
-  return { ...(await fonteDeTexto(textoDoArquivo(escritos), { markdown: extensao === '.md' })), origem }
+  const texto = textoDaNota(dados, LIMITE_BYTES)
+  if (texto === null) throw new ErroFerramenta(FRASES.arquivoGrande)
+  return { ...(await fonteDeTexto(texto, { markdown: extensao === '.md' })), origem }
 }

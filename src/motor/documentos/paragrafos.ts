@@ -1,4 +1,5 @@
 import { criarPausa } from '../../negocio/pausa.ts'
+import { semAncoras } from '../../negocio/titulo.ts'
 
 /** Paragraph, titles, list item, and the header and the other rows of a table. */
 type Tipo = 'p' | 'h1' | 'h2' | 'h3' | 'li' | 'th' | 'tr'
@@ -118,7 +119,7 @@ function criarLista() {
  * titles, lists and tables too, but each of its other lines is a paragraph.
  */
 export async function separarParagrafos(texto: string, markdown: boolean) {
-  const limpo = texto.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
+  const limpo = semAncoras(texto.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n'))
   const lista = criarLista()
   let bloco: string[] = []
   let emCodigo = false
