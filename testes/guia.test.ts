@@ -87,5 +87,23 @@ describe('the first-steps guide', () => {
     assert.deepEqual([await janela.executar(visivel), (await guardado()).closed], [false, true])
   })
 
+  test('the demo and the cinema take its place for as long as they last, or until it is asked for', async () => {
+    await abrirCom({})
+    await janela.esperar(visivel)
+    await janela.executar(() => (document.activeElement as HTMLElement).blur())
+    for (const [tecla, fim] of [
+      ['d', () => janela.tecla('d')],
+      ['c', () => janela.tecla('c')],
+      ['d', () => janela.clicar('#btn-guide')],
+    ] as const) {
+      await janela.tecla(tecla)
+      await janela.esperar(`!(${visivel})()`)
+      await fim()
+      await janela.esperar(visivel)
+      assert.equal(await janela.executar(() => document.body.className.match(/demo-playing|cinematic/)), null)
+    }
+    assert.equal((await guardado()).closed, false)
+  })
+
   test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))
 })

@@ -6,6 +6,7 @@ import { iconeChamado, svgDoIcone } from '../../comum/icones.ts'
 import { trocarF2 } from '../../comum/teclas.ts'
 import { sairDoCinema } from '../acoes/cinema.ts'
 import { registrarCamada } from '../camadas.ts'
+import { estado } from '../cerebro/estado.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import type { InterfaceDoAssistente } from '../globais.ts'
 import { acompanharCobertura, quemCobre } from '../telas.ts'
@@ -139,11 +140,16 @@ export function createGuide({ ask, openClaude, focusSearch }: OpcoesDoGuia) {
     if (!visivel) camada.fechar()
     else desenhar()
     cartao.hidden = !visivel
+    document.body.classList.toggle('guia-on', visivel)
     botao.ariaPressed = String(visivel)
     if (visivel) camada.abrir({ porSi })
   }
   function show({ porSi = false } = {}) {
-    if (!porSi) sairDoCinema()
+    if (!porSi) {
+      sairDoCinema()
+      estado.demo?.parar()
+    }
+    coberto = false
     progresso.closed = false
     salvar()
     mostrar(true, { porSi })
