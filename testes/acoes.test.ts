@@ -188,18 +188,21 @@ describe('the brain at work', () => {
     await janela.esperar(() => window.__brain!.agents!.active().length === 0)
   })
 
-  test('with reduced effects the demo shows its end at once', async () => {
+  test('with reduced effects the demo shows its end at once, until its button or a click beside the notes ends it', async () => {
     // nothing moves then, and the button does not say otherwise
     await janela.clicar('#btn-rotate')
     assert.equal(await janela.executar(rotulo, 'btn-rotate'), 'Retomar movimento')
     assert.doesNotMatch((await janela.executar(() => document.getElementById('toast')!.textContent))!, /ligado/)
-    for (let vez = 0; vez < 2; vez++) {
+    const aoLado = { x: 1080, y: 90 }
+    for (const acabar of [() => janela.tecla('d'), () => janela.clicar(aoLado)]) {
       await janela.tecla('d')
-      assert.equal(await janela.executar(rotulo, 'btn-demo'), 'Repetir a demo')
+      assert.equal(await janela.executar(rotulo, 'btn-demo'), 'Parar demo')
       assert.equal(
         await janela.executar(() => document.getElementById('demo-title')!.textContent),
         'O seu cérebro inteiro, ligado.',
       )
+      await acabar()
+      await ate('demo-playing', false)
     }
     await janela.executar(() => window.__brain!.fx!.mode('working'))
     const ativo = await janela.executar(desenhado)

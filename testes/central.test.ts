@@ -150,8 +150,10 @@ describe('the Central', () => {
     await janela.esperar(() => document.querySelector('.com-voce .pronto'))
     assert.deepEqual(await janela.executar(estado), { ...(await janela.executar(estado)), comVoce: 0, aba: 'equipe' })
     await janela.esperar(() => document.activeElement!.matches('.com-voce'))
+    await janela.esperar(() => document.querySelector('[data-foco="cv:avisar"]'))
     const { liberadas } = await avisar('inicio', 'Seguindo')
     assert.deepEqual(liberadas, [{ id: pendencia, texto }])
+    await janela.esperar(() => !document.querySelector('.com-voce .aviso')!.textContent)
   })
 
   test('a button that opens a login shows the whole host: its end says whose page it is', async () => {

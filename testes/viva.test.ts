@@ -285,4 +285,22 @@ describe("the living layer, while the person's Claude works in two companies", (
     await avisar('conferente', 'fim', 'Capa conferida', { empresa: 'escola', pendencia })
     await janela.esperar(() => !document.querySelector('.sb-agent[data-agent="conferente"]'))
   })
+
+  test('who waits is not hidden by its work elsewhere, and no longer waits once another agent settles it', async () => {
+    const linha = () => {
+      const conferente = document.querySelector('.sb-agent[data-agent="conferente"]')
+      return (
+        conferente && `${conferente.querySelector('b')!.textContent}: ${conferente.querySelector('.ponto')!.ariaLabel}`
+      )
+    }
+    const { pendencia } = await avisar('conferente', 'com_voce', 'Entre na conta', { motivo: 'login' })
+    await avisar('conferente', 'inicio', 'Lendo a página', { empresa: 'escola' })
+    await janela.esperar(() => window.__brain!.agents!.active().includes('missao:escola:conferente'))
+    assert.equal(await janela.executar(linha), 'Conferente: esperando você')
+    const naDoca = () => document.getElementById('btn-central')!.dataset.n
+    const antes = Number(await janela.executar(naDoca))
+    await avisar('paginas', 'passo', 'Ela entrou na conta', { pendencia })
+    await janela.esperar(`(${linha})() === 'Conferente: trabalhando'`)
+    await janela.esperar(`(${naDoca})() === '${antes - 1}'`)
+  })
 })

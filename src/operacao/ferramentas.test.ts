@@ -34,6 +34,9 @@ test('the team reports: the windows see it without addresses, the person hears o
   assert.deepEqual(fila, { kind: 'operacao', oQue: 'comvoce', empresa: 'ana' })
   assert.equal((await avisar('com_voce', pedido)).repetida, true)
   assert.deepEqual(mudancas(), ['missao', 'comvoce ana'])
+  // the agent sees by itself that the person has logged in
+  await avisar('passo', { agente: 'paginas', texto: 'Ela entrou', pendencia })
+  assert.deepEqual(mudancas(), ['missao', 'comvoce ana'])
 
   await avisar('fim')
   await avisar('fim', { agente: 'coordenador', resultado: 'falhou' })

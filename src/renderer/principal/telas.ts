@@ -53,8 +53,15 @@ export function alternarTela(tela: Tela) {
   else tela.abrir()
 }
 
+/** What the brain shows of itself stands in the guide's place, and leaves the window its keys. */
+const ESPETACULOS: Cobertura[] = [
+  { id: 'demo', classe: 'demo-playing', deixa: ['cerebro', 'chat'] },
+  { id: 'cinema', classe: 'cinematic', deixa: ['cerebro', 'chat'] },
+]
+
 /** What is open and leaves nothing of a piece to see. */
-export const quemCobre = (peca: Peca) => coberturasAbertas().find(({ deixa }) => !deixa?.includes(peca))
+export const quemCobre = (peca: Peca) =>
+  [...coberturas, ...ESPETACULOS].find(cobertura => aberta(cobertura) && !cobertura.deixa?.includes(peca))
 
 /** Tells who covers a piece, now and at every change. */
 export function acompanharCobertura(peca: Peca, aoMudar: (por: Cobertura | undefined) => void) {

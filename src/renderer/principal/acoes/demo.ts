@@ -24,9 +24,10 @@ const CAMERA = { inicio: 0.56, fim: 26 }
 
 /** The brain's notes gather at the centre and grow out of it again; a second call stops that. */
 export function iniciarDemo() {
-  const crescia = demoCrescendo()
+  // without effects only its end shows: there is nothing to repeat
+  const acaba = demoCrescendo() || (estado.demo && efeitosReduzidos())
   estado.demo?.parar()
-  if (crescia) return
+  if (acaba) return
   const cena = estado.cena!
   limparPalco()
   estado.notaSobPonteiro = null
@@ -115,7 +116,7 @@ function completar(demo: Demo) {
   demo.completa = true
   levarParaCasa(demo)
   document.body.classList.remove('growth-playing')
-  rotularBotao('btn-demo', 'Repetir a demo', 'rotate-cw', false)
+  if (!efeitosReduzidos()) rotularBotao('btn-demo', 'Repetir a demo', 'rotate-cw', false)
 }
 
 function pararDemo() {

@@ -1,10 +1,10 @@
 import { porId } from '../../comum/html.ts'
-import type { InterfaceDoAssistente } from '../globais.ts'
 import { criarAndamento } from './andamento.ts'
 import type { CamadaAoVivo } from './camada-ao-vivo.ts'
 import { ligarCanal } from './canal.ts'
 import { createChatView } from './conversa.ts'
 import { criarEquipe, type EventoDeAgente, metaDoAgente } from './equipe.ts'
+import type { OpcoesDoGuia } from './guia.ts'
 import { ligarLargura } from './largura.ts'
 import { criarMoldura } from './moldura.ts'
 
@@ -16,7 +16,7 @@ const ENTRE_CONFERENCIAS_DA_EQUIPE_MS = 60_000
 /** Pieces that work beside the conversation. */
 interface PecasDoPainel {
   createLiveLayer?(opcoes: { ask(texto: string): boolean; openClaude(): void }): CamadaAoVivo
-  createGuide?(opcoes: { ask: InterfaceDoAssistente['ask']; openClaude(): void; focusSearch(): void }): void
+  createGuide?(opcoes: OpcoesDoGuia): void
   /** A silent event changes who is at work and shows no news. */
   watchClaudeConnection?(opcoes: {
     aoEvento(evento: EventoDeAgente, silencioso?: boolean): void
@@ -98,7 +98,8 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   seguir.addEventListener('change', () => window.__brain?.setFollow?.(seguir.checked))
 
   camada = createLiveLayer?.({ ask, openClaude })
-  createGuide?.({ ask, openClaude, focusSearch: () => porId('search-input').focus() })
+  const focusSearch = () => porId('search-input').focus()
+  createGuide?.({ ask, openClaude, focusSearch, pedeChave: conversa.pedeChave })
   ligarCanal({ produto, conversa, andamento })
   watchClaudeConnection?.({
     aoEvento: receiveAgentEvent,

@@ -164,7 +164,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       // the button went with the request
       if (document.activeElement === secao) focar('.com-voce')
       const texto = mensagem || (ok ? 'Anotado.' : 'Não deu para anotar. Tente de novo.')
-      mudarEm(dela, { avisoComVoce: { texto, avisar: ok, conectar: false } })
+      mudarEm(dela, { avisoComVoce: { texto, ateOuvir: ok, avisar: ok, conectar: false } })
     },
     async continuar(botao: HTMLElement) {
       const dela = estado.empresa
@@ -173,7 +173,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       )
       const texto =
         mensagem || (ok ? 'O pedido já está escrito no seu Claude. Confira e envie.' : 'Não deu para avisar agora.')
-      mudarEm(dela, { avisoComVoce: { texto, avisar: !ok && !conectar, conectar: conectar === true } })
+      mudarEm(dela, { avisoComVoce: { texto, ateOuvir: true, avisar: !ok && !conectar, conectar: conectar === true } })
     },
   }
   return acoes

@@ -51,6 +51,8 @@ export function ouvirNovidades({ mesa, demonstracao, lerLogo, abrir }: Opcoes) {
     if (aviso.demo) return demonstracao.tocar(aviso)
     // the request that the person was asked to send has arrived
     if (aviso.fase === 'inicio' && estado.aviso) mudar({ aviso: null })
+    // the reply to each notice says what the person did
+    if (estado.avisoComVoce?.ateOuvir) mudar({ avisoComVoce: null })
     const { retrato, copia } = estado
     if (retrato && !copia) {
       const equipe = { ...retrato.equipe, ...aplicarAvisoDaEquipe(retrato.equipe, aviso, new Date().toISOString()) }

@@ -23,8 +23,12 @@ const palcoAtual = (): Palco => ({
 const LARGURA_MINIMA = 320
 const ALTURA_MINIMA = 160
 const ESTREITA = 700
-/** The dashboard's two columns, one on either side. */
-const COLUNAS = 540
+/** One of the dashboard's two columns, on either side. */
+const COLUNA = 270
+/** What stands in the left one's place: its width from the sidebar on, and what the brain keeps beside it on a small stage. */
+const QUADRO = { largura: 336, aoLado: 480 }
+/** Up to this height the figures give way to the guide, as the styles have it. */
+const JANELA_BAIXA = 800
 /** Heights that the search, and the dock with the status bar, take. */
 const FAIXAS = { topo: 72, base: 100 }
 
@@ -42,16 +46,23 @@ function lados(palco: Palco) {
 }
 
 const comColunas = ({ classes }: Palco) => classes.contains('painel-on') && classes.contains('painel-cols')
+const comGuia = ({ classes }: Palco) => classes.contains('guia-on')
+/** The guide, or what the demo tells. */
+const comQuadro = (palco: Palco) => !emCinema(palco) && (comGuia(palco) || palco.classes.contains('demo-playing'))
 
 export function larguraLivre(palco = palcoAtual()) {
   const { largura } = palco
   if (emCinema(palco)) return largura
   const { esquerda, direita } = lados(palco)
-  return Math.max(LARGURA_MINIMA, largura - esquerda - direita - (comColunas(palco) ? COLUNAS : 0))
+  return Math.max(LARGURA_MINIMA, largura - esquerda - direita - (comColunas(palco) ? 2 * COLUNA : 0))
 }
 
-/** An open note or the inventory takes the dashboard's place. */
-const comPainel = (palco: Palco) => !palco.classes.contains('folha-aberta') && !emCinema(palco)
+/** An open note or the inventory takes the dashboard's place; so do the guide and the demo where there is little to take. */
+function comPainel(palco: Palco) {
+  const { classes, altura } = palco
+  if (classes.contains('folha-aberta') || emCinema(palco)) return false
+  return classes.contains('painel-vazio') ? !comQuadro(palco) : !comGuia(palco) || altura > JANELA_BAIXA
+}
 
 function faixas(palco: Palco) {
   if (emCinema(palco)) return { topo: 0, base: 0 }
@@ -66,8 +77,9 @@ export function bordasDoPalco(palco = palcoAtual()) {
   const { esquerda, direita } = lados(palco)
   // the sheet with an open note takes what its style takes; one that covers the whole stage takes nothing
   const livre = palco.largura - esquerda - direita
-  const folha = livre < 700 ? 0 : Math.min(560, livre - 340)
-  return { esquerda, direita: direita + (palco.classes.contains('folha-aberta') ? folha : 0), ...faixas(palco) }
+  const folha = livre < 700 || !palco.classes.contains('folha-aberta') ? 0 : Math.min(560, livre - 340)
+  const quadro = comQuadro(palco) ? Math.max(0, Math.min(QUADRO.largura, livre - folha - QUADRO.aoLado)) : 0
+  return { esquerda: esquerda + quadro, direita: direita + folha, ...faixas(palco) }
 }
 
 /** Distance from which the whole brain fits the free stage. */
@@ -81,13 +93,13 @@ export function distanciaDeEnquadre(palco = palcoAtual()) {
 /** The free part of the stage: its middle and its size, in pixels of the window. */
 export function areaDoPalco(palco = palcoAtual()) {
   const { esquerda, direita, topo, base } = bordasDoPalco(palco)
+  const coluna = comColunas(palco) && comPainel(palco) ? COLUNA : 0
+  const inicio = esquerda + (comQuadro(palco) ? 0 : coluna)
+  const fim = palco.largura - direita - coluna
   return {
-    x: (esquerda + palco.largura - direita) / 2,
+    x: (inicio + fim) / 2,
     y: (topo + palco.altura - base) / 2,
-    largura: Math.max(
-      LARGURA_MINIMA,
-      palco.largura - esquerda - direita - (comColunas(palco) && comPainel(palco) ? COLUNAS : 0),
-    ),
+    largura: Math.max(LARGURA_MINIMA, fim - inicio),
     altura: Math.max(ALTURA_MINIMA, palco.altura - topo - base),
   }
 }

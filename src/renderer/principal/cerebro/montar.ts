@@ -56,6 +56,7 @@ export function montarGrafo(pai: HTMLElement, { abrirNota, fecharNota }: Gaveta)
     aoClicar(nota) {
       if (nota) abrirNota(nota)
       else if (estado.notaAberta) fecharNota()
+      else estado.demo?.parar()
     },
   })
   estado.cena = cena

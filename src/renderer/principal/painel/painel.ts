@@ -152,6 +152,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
       quando.replaceChildren(idade)
       achar('.pn-row').replaceChildren(elemento('p', 'pn-vazio', VAZIO))
     }
+    document.body.classList.toggle('painel-vazio', !mostrado?.cartoes?.length)
     aplicarDobra()
     medir()
   }

@@ -1,4 +1,5 @@
 import { html, porId, preencher } from '../../../comum/html.ts'
+import { idDaEmpresa } from '../../../comum/identidade.ts'
 import { closeSourcesDrawer } from '../../barra-lateral.ts'
 import { ladrilhoDeIcone } from '../../empresa/pecas.ts'
 import type { MembroEmAcao } from '../equipe.ts'
@@ -25,10 +26,14 @@ const noNucleo: Lugar = () => window.__brain?.core?.()
 const naNota = (nota: object) => () => window.__brain?.screenOf?.(nota)
 const noSatelite = (chave: string) => () => window.__brain?.agents?.screen(chave) ?? noNucleo()
 
-/** `chave`: the agent's, "missao:escola:financeiro". The team of another company is not on the open one's screen. */
+/** Of an agent's key, such as "missao:escola:financeiro". */
+const empresaDe = (chave: string) => /^missao:(.+):/.exec(chave)?.[1]
+const daEmpresaAberta = (chave: string) => (empresaDe(chave) ?? idDaEmpresa) === idDaEmpresa
+
+/** The team of another company is not on the open one's screen. */
 function abrirEquipe(chave = '') {
   if (janelaEstreita.matches) closeSourcesDrawer()
-  const empresa = /^missao:(.+):/.exec(chave)?.[1]
+  const empresa = empresaDe(chave)
   window.dispatchEvent(new CustomEvent('central:abrir', { detail: { aba: 'equipe', empresa } }))
 }
 
@@ -50,6 +55,17 @@ function linhaDaAtividade({ id, who, color, text, node, missao, espera, at, coun
         <span class="sb-act-time">${relativeTime(at)}</span>
       </button>
     </li>`
+}
+
+/** The team has one row for a member at work for several companies: for who waits for the person, or the open company. */
+function umaLinhaPorTipo(equipe: MembroEmAcao[]) {
+  const peso = ({ id, espera }: MembroEmAcao) => (espera ? 2 : 0) + (daEmpresaAberta(id) ? 1 : 0)
+  const porTipo = new Map<string, MembroEmAcao>()
+  for (const membro of equipe) {
+    const outro = porTipo.get(membro.type)
+    if (!outro || peso(membro) >= peso(outro)) porTipo.set(membro.type, membro)
+  }
+  return porTipo
 }
 
 interface OpcoesDaBarra {
@@ -93,12 +109,8 @@ export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesD
   }
 
   function renderTeamList() {
-    // one row for a member that works for several companies
-    const porTipo = new Map(crew().map(membro => [membro.type, membro]))
-    preencher(
-      equipe,
-      porTipo.size ? [...porTipo.values()].map(linhaDoMembro) : html`<p class="sb-empty">Sem equipe carregada.</p>`,
-    )
+    const membros = [...umaLinhaPorTipo(crew()).values()]
+    preencher(equipe, membros.length ? membros.map(linhaDoMembro) : html`<p class="sb-empty">Sem equipe carregada.</p>`)
     updateCrewThreads()
     ritmo.acordar()
   }
@@ -163,8 +175,7 @@ export function criarBarraAoVivo({ ritmo, fios, crew, feed, aoAcender }: OpcoesD
     })
     equipe.addEventListener('click', ({ target }) => {
       const linha = (target as Element).closest<HTMLElement>('.sb-agent')
-      // of a member at work for several companies the row shows the last
-      if (linha) abrirEquipe(crew().findLast(({ type }) => type === linha.dataset.agent)?.id)
+      if (linha) abrirEquipe(umaLinhaPorTipo(crew()).get(linha.dataset.agent!)?.id)
     })
   }
 
