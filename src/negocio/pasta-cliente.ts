@@ -59,6 +59,8 @@ export interface Local {
   lon: number | null
 }
 
+/** In letters. */
+export const MAIOR_CONTEXTO = 60_000
 const AVISO_DE_CORTE = '\n[arquivo cortado: grande demais]\n\n'
 const RESERVA_PARA_O_AVISO = 60
 const MENOR_ESPACO = 200
@@ -129,7 +131,7 @@ export async function notasDeContexto(pasta: string) {
 }
 
 /** The context notes as one text for the AI; empty when there is none or the folder leads elsewhere. */
-export async function lerContextoNegocio(pasta: string, limite = 60_000) {
+export async function lerContextoNegocio(pasta: string, limite = MAIOR_CONTEXTO) {
   let contexto = ''
   for (const { nome, caminho } of await notasDeContexto(pasta).catch(() => [])) {
     const espaco = limite - contexto.length

@@ -3,7 +3,8 @@ import type { Objeto } from '../../negocio/texto.ts'
 import type { Contexto, Empresa } from '../contexto.ts'
 import { lerFicha, lerInstancia, salvarInstancia } from '../instancia/instancia.ts'
 import { marcarLugarSeUnico } from '../instancia/lugar.ts'
-import { preencherNotas } from '../instancia/notas.ts'
+import { type Preenchimento, preencherNotas } from '../instancia/notas.ts'
+import { anotarNotas } from '../instancia/notas-da-ficha.ts'
 import type { Instancia } from '../instancia/tipos.ts'
 import type { Rascunhos } from '../rascunhos.ts'
 
@@ -35,6 +36,9 @@ export function criarPedidosDaFicha(contexto: Contexto, { rascunhos }: { rascunh
       { preenchidas: [], mantidas: [] },
     )
 
+  const anotar = ({ pasta }: Empresa, notas: Preenchimento, antes: Instancia | null) =>
+    tentar('ficha: as notas mantidas não foram anotadas', () => anotarNotas(pasta, notas, antes), undefined)
+
   const marcarNoMapa = ({ pasta }: Empresa, { negocio }: Instancia, antes: Instancia | null) =>
     tentar(
       'ficha: o lugar no mapa não foi marcado',
@@ -51,6 +55,7 @@ export function criarPedidosDaFicha(contexto: Contexto, { rascunhos }: { rascunh
       const antes = await lerInstancia(empresa.pasta)
       const ficha = await salvarInstancia(empresa.pasta, dados, { agora })
       const notas = await preencher(empresa, ficha)
+      await anotar(empresa, notas, antes)
       const noMapa = await marcarNoMapa(empresa, ficha, antes)
       await rascunhos.apagar(empresa)
       log(`ficha: gravada (${notas.preenchidas.length} notas preenchidas, ${notas.mantidas.length} mantidas)`)
