@@ -47,7 +47,7 @@ test('an owner connects Claude Desktop, which finds the app again wherever it is
   let janela = await abrirConectar(app)
   assert.equal(await janela.texto('#status-titulo'), 'Ainda não conectado')
   await janela.clicar('#b-desktop')
-  await janela.dizer('#status-titulo', 'Pronto, esperando o Claude chamar')
+  await janela.dizer('#status-titulo', 'Claude Desktop não encontrado')
   const pacote = join(dados, 'velmora-dizevu.mcpb')
   assert.deepEqual((await app.mesa()).abertos, [pacote])
 

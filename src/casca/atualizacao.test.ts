@@ -26,3 +26,51 @@ test("a new version that comes in by itself waits until the person's Claude has 
   t.mock.timers.tick(MINUTO)
   assert.equal(instalou, 1)
 })
+
+test('a look that failed is repeated after minutes, one that did not once a day, and a version is announced once', async t => {
+  t.mock.timers.enable({ apis: ['Date', 'setInterval'], now: 100 * MINUTO })
+  let semRede = true
+  let vezes = 0
+  const servico = Object.assign(new EventEmitter(), {
+    autoInstallOnAppQuit: true,
+    async checkForUpdates() {
+      vezes++
+      if (semRede) {
+        servico.emit('error', new Error('no network'))
+        throw new Error('no network')
+      }
+      servico.emit('update-downloaded', { version: '2.0.0' })
+      return null
+    },
+    quitAndInstall() {},
+  })
+  const linhas: string[] = []
+  const avisos: string[] = []
+  class Notification {
+    static isSupported = () => true
+    constructor({ body }: { body: string }) {
+      avisos.push(body)
+    }
+    on() {}
+    show() {}
+  }
+  const casca = {
+    shell: { Notification },
+    produto: {},
+    partida: {},
+    janelas: {},
+    log: (linha: string) => linhas.push(linha),
+  }
+  await ligarAtualizacao(servico as Atualizador, casca as unknown as Casca, { ligada: () => false })
+  const passar = async (minutos: number) => {
+    for (let i = 0; i < minutos; i += 10) {
+      t.mock.timers.tick(10 * MINUTO)
+      await new Promise(setImmediate)
+    }
+    return vezes
+  }
+  assert.deepEqual([vezes, await passar(20)], [1, 3])
+  semRede = false
+  assert.deepEqual([await passar(10), await passar(23 * 60), await passar(60)], [4, 4, 5])
+  assert.deepEqual([linhas.filter(linha => linha.includes('falhou')).length, avisos.length], [1, 1])
+})

@@ -1,8 +1,19 @@
-import { codigoDe, ehPasta } from '../negocio/sistema.ts'
+import { codigoDe, ehPasta, motivoDe } from '../negocio/sistema.ts'
 import { comSuporte } from '../negocio/suporte.ts'
 import type { Casca } from './casca.ts'
+import type { Processo } from './partida.ts'
 
 const AJUSTES_DE_ARQUIVOS = 'x-apple.systempreferences:com.apple.preference.security?Privacy_FilesAndFolders'
+
+/** Where in the program a failure began. */
+const lugarDe = (erro: unknown) => /[^\\/\s(]+:\d+:\d+/.exec((erro as Error | null)?.stack ?? '')?.[0] ?? 'sem lugar'
+
+/** What nobody foresaw goes to the log, and the app goes on: Electron would show the person a box in English instead. */
+export function anotarFalhas(processo: Processo, log: Casca['log']) {
+  const anotar = (erro: unknown) => log(`falha inesperada: ${motivoDe(erro)} (${lugarDe(erro)})`)
+  processo.on?.('uncaughtException', anotar)
+  processo.on?.('unhandledRejection', anotar)
+}
 
 /** Start-up failed: tells the person what they can do about it, then ends the process. */
 export async function avisarFalha(casca: Casca, erro: unknown) {

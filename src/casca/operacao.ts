@@ -7,7 +7,7 @@ import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import { ehPasta } from '../negocio/sistema.ts'
 import { criarOperacao } from '../operacao/operacao.ts'
 import { acharEstudio } from '../paginas/identidade/estudio.ts'
-import { lerIdentidade, lerLogo, paraClaude, salvarLogo } from '../paginas/identidade/identidade.ts'
+import { lerIdentidade, lerLogo, marcaDoEstudio, paraClaude, salvarLogo } from '../paginas/identidade/identidade.ts'
 import { desligarDoEstudio, importarDoEstudio } from '../paginas/identidade/importar.ts'
 import { type Casca, type Componentes, temRotina } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
@@ -27,7 +27,16 @@ interface Opcoes {
 /** The rooms that the hub works with. */
 export const VIZINHOS = {
   equipe: { criarMissoes, criarAvisos, lerAgenda, registrarItem },
-  identidade: { acharEstudio, importarDoEstudio, desligarDoEstudio, lerIdentidade, lerLogo, salvarLogo, paraClaude },
+  identidade: {
+    acharEstudio,
+    importarDoEstudio,
+    desligarDoEstudio,
+    lerIdentidade,
+    marcaDoEstudio,
+    lerLogo,
+    salvarLogo,
+    paraClaude,
+  },
 }
 
 /** The companies that the app can work in now. */

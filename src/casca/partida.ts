@@ -1,7 +1,8 @@
+import { release } from 'node:os'
 import { resolve } from 'node:path'
 
 export type Processo = Pick<NodeJS.Process, 'platform' | 'argv' | 'env'> &
-  Partial<Pick<NodeJS.Process, 'once' | 'stdout' | 'stderr' | 'resourcesPath'>>
+  Partial<Pick<NodeJS.Process, 'on' | 'once' | 'stdout' | 'stderr' | 'resourcesPath' | 'getSystemVersion'>>
 export type Partida = ReturnType<typeof lerPartida>
 
 /** The login item opens the app with it: no window, only the tray. */
@@ -24,7 +25,8 @@ export const argumentosDeReabrir = (argumentos: string[]) => [
 ]
 
 /** What the command line and the environment ask of this run. */
-export function lerPartida(instalado: boolean, { platform, argv, env, resourcesPath }: Processo) {
+export function lerPartida(instalado: boolean, processo: Processo) {
+  const { platform, argv, env, resourcesPath } = processo
   const verificar = argv.includes('--verificar')
   // an installed copy takes nothing from the environment, except folders and sizes while it checks itself
   const ambiente = instalado ? {} : env
@@ -33,6 +35,8 @@ export function lerPartida(instalado: boolean, { platform, argv, env, resourcesP
     instalado,
     ambiente,
     plataforma: platform,
+    /** As the person knows it: on a Mac Node has the kernel's, and only Electron the system's. */
+    versaoDoSistema: processo.getSystemVersion?.() ?? release(),
     /** Where the installer puts what is no part of the program. */
     recursos: instalado ? (resourcesPath ?? null) : null,
     /** The app checks itself: nobody is there to see or to answer. */

@@ -139,6 +139,23 @@ test('an answer in two tool rounds, then a restart that takes the conversation u
   assert.ok(vistos().includes('result success'))
 })
 
+test('an open conversation hears once what has changed since it began, also after a restart', async () => {
+  const { agente, comecar, pedidos, eventos } = await montar(() => turno(dizer('Certo.')), {
+    novidades: async sabe => ({ texto: sabe ? `(Depois de ${JSON.stringify(sabe)}.)` : '', sabe: { preco: 347 } }),
+  })
+  await agente.enviar('Oi')
+  await agente.enviar('E agora?')
+  const depois = comecar({ novidades: async sabe => ({ texto: `(Era ${JSON.stringify(sabe)}.)`, sabe }) })
+  depois.iniciar('resume')
+  await depois.enviar('Certeza?')
+  assert.deepEqual(
+    conteudos(pedidos[2]!).filter(conteudo => typeof conteudo === 'string'),
+    ['Oi', '(Depois de {"preco":347}.)\nE agora?', '(Era {"preco":347}.)\nCerteza?'],
+  )
+  const mostrados = eventos.flatMap(evento => (evento.t === 'chat' && evento.kind === 'user' ? [evento.text] : []))
+  assert.deepEqual(mostrados, ['Oi', 'E agora?', 'Certeza?'])
+})
+
 test('interrupted during a tool: it finishes, the others do not run, and the conversation can go on', async () => {
   const rodadas: string[] = []
   const { agente, pedidos, vistos, comecar } = await montar(

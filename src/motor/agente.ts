@@ -5,6 +5,7 @@ import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
 import {
   acrescentarPedido,
   anotar,
+  antepor,
   type Conversa,
   conversaDe,
   interrompida,
@@ -28,6 +29,8 @@ export interface OpcoesAgente {
   ferramentas: Pick<Ferramentas, 'titulo' | 'resumo' | 'executar'>
   /** The business context as it is now. */
   contexto(): Promise<{ negocio: string }>
+  /** What has changed in the business since the state that a conversation knows; `sabe` is the state now. */
+  novidades?(sabe: unknown): Promise<{ texto: string; sabe: unknown }>
   /** To the main window. */
   emitir(evento: EventoDoChat): void
   /** The default assistant. */
@@ -56,6 +59,7 @@ export function criarAgente({
   temChave = () => true,
   ferramentas,
   contexto,
+  novidades = async () => ({ texto: '', sabe: null }),
   emitir,
   agente: padrao = 'gestor',
   agentes = [],
@@ -170,7 +174,10 @@ export function criarAgente({
     let falhou = false
     try {
       if (!temChave()) throw new ErroEndpoint('sem_chave', SEM_CHAVE)
+      const { texto, sabe } = await novidades(conversa.sabe)
+      if (conversa.contexto && texto) antepor(conversa, texto)
       conversa.contexto ??= { negocio: (await contexto()).negocio, data }
+      if (sabe) conversa.sabe = sabe
       ok = await responder({ endpoint, ferramentas, conversa, tela, signal, desfazer })
     } catch (erro) {
       falhou = !signal.aborted

@@ -19,7 +19,10 @@ type Equipe = Pick<typeof missao, 'criarMissoes'> &
   Pick<typeof agenda, 'lerAgenda' | 'registrarItem'>
 
 /** What the brand's room does for it. */
-type Identidade = Pick<typeof identidade, 'lerIdentidade' | 'lerLogo' | 'salvarLogo' | 'paraClaude'> &
+type Identidade = Pick<
+  typeof identidade,
+  'lerIdentidade' | 'marcaDoEstudio' | 'lerLogo' | 'salvarLogo' | 'paraClaude'
+> &
   Pick<typeof estudio, 'acharEstudio'> &
   Pick<typeof importacao, 'importarDoEstudio' | 'desligarDoEstudio'>
 

@@ -7,6 +7,7 @@ import { criarLigacaoComEstudio } from './estudio.ts'
 import { criarFerramentas } from './ferramentas.ts'
 import { lerFichaNaTela } from './ficha-na-tela.ts'
 import { lerInstancia } from './instancia/instancia.ts'
+import { notasParaClaude } from './instancia/notas-da-ficha.ts'
 import { paraClaude } from './instancia/para-claude.ts'
 import { criarMissoes } from './missoes.ts'
 import { criarPedidos } from './pedidos/pedidos.ts'
@@ -38,7 +39,10 @@ export function criarOperacao(opcoes: Opcoes) {
     disponivel,
     ferramentas: criarFerramentas(contexto, { missoes, alertas }),
     /** Fails when the stored form can't be read: that is no missing form. */
-    instanciaParaClaude: async ({ pasta }: Alvo) => paraClaude(await lerInstancia(pasta, { estrito: true })),
+    instanciaParaClaude: async ({ pasta }: Alvo) => ({
+      ...paraClaude(await lerInstancia(pasta, { estrito: true })),
+      ...(await notasParaClaude(pasta)),
+    }),
     estado: retrato,
     pedido: criarPedidos(contexto, { missoes, estudio, prontos, rascunhos, retrato }),
     rota: criarRotas(contexto),

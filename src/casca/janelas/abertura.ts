@@ -1,4 +1,3 @@
-import { release } from 'node:os'
 import { oferecerAplicativos } from '../aplicativos.ts'
 import { type Atualizador, ligarAtualizacao } from '../atualizacao.ts'
 import { type Casca, type Componentes, temRotina } from '../casca.ts'
@@ -19,7 +18,7 @@ interface Opcoes {
 }
 
 function anotarInicio({ shell: { app }, produto, partida, log }: Casca) {
-  const sistema = [partida.plataforma, release(), process.arch].join(' ')
+  const sistema = [partida.plataforma, partida.versaoDoSistema, process.arch].join(' ')
   const instalado = partida.instalado ? 'sim' : 'não'
   log(`início: versão ${app.getVersion()} · edição ${produto.edicao.id} · ${sistema} · instalado: ${instalado}`)
 }

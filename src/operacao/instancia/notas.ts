@@ -15,7 +15,7 @@ interface Opcoes {
   log?: (linha: string) => void
 }
 
-interface Preenchimento {
+export interface Preenchimento {
   /** Notes that now hold what the form says. */
   preenchidas: string[]
   /** Notes that somebody has changed: they stay as they are. */

@@ -37,10 +37,10 @@ function nomesDasFerramentas({ ferramentas }: Ficha, frentes: readonly Frente['i
   return listar([...new Set(emUso.flatMap(uso => uso!.quais.map(({ nome }) => nome)))])
 }
 
-function notaDoNegocio(modelo: string, ficha: Ficha) {
+function itensDoNegocio(ficha: Ficha): Item[] {
   const { negocio } = ficha
   const estagio = ESTAGIOS.find(({ id }) => id === ficha.estagio)
-  const itens: Item[] = [
+  return [
     { linha: FRASES.aberturaDoNegocio },
     { rotulo: 'Nome', valor: negocio.nome },
     { rotulo: 'Tipo de negócio', valor: tituloDe(negocio.modelo, MODELOS) },
@@ -62,8 +62,10 @@ function notaDoNegocio(modelo: string, ficha: Ficha) {
     { chaves: ['sistemas que usamos'], valor: nomesDasFerramentas(ficha, IDS_DAS_FRENTES) },
     { chaves: ['plataforma de venda'], valor: nomesDasFerramentas(ficha, ['pagamentos']) },
   ]
-  return preencherModelo(modelo, itens, /^Preencha com suas palavras/i)
 }
+
+const notaDoNegocio = (modelo: string, ficha: Ficha) =>
+  preencherModelo(modelo, itensDoNegocio(ficha), /^Preencha com suas palavras/i)
 
 function linhasDaEquipe({ pessoas, soEu }: Ficha) {
   const semResposta = { nome: '', papel: '', cuida: '' }
@@ -106,7 +108,7 @@ function quemAvisar({ nome, canal }: Ficha['limites']['avisar']) {
   return nome && canal ? `${nome} (${canal})` : nome || canal
 }
 
-function notaDasFrentes(modelo: string, ficha: Ficha) {
+function itensDasFrentes(ficha: Ficha): Item[] {
   const { tetoMensal, naoMexer, horario, observacoes, avisar } = ficha.limites
   const frente = (id: Frente['id'], secao: string, ...chaves: string[]): Item => ({
     secao,
@@ -115,7 +117,7 @@ function notaDasFrentes(modelo: string, ficha: Ficha) {
     valor: usoDaFrente(ficha, id),
   })
   const semMexer = (linha: string): Item => ({ secao: 'o que nao e para mexer', linha: `- ${linha}` })
-  const itens: Item[] = [
+  return [
     { linha: FRASES.aberturaDasFrentes },
     frente('redes', 'redes sociais', 'contas'),
     frente('email', 'e mail marketing', 'ferramenta e lista'),
@@ -144,14 +146,46 @@ function notaDasFrentes(modelo: string, ficha: Ficha) {
       valor: quemAvisar(avisar),
     },
   ]
-  return preencherModelo(modelo, itens, /^\s*[-*]\s+Sem teto anotado aqui/i)
+}
+
+const notaDasFrentes = (modelo: string, ficha: Ficha) =>
+  preencherModelo(modelo, itensDasFrentes(ficha), /^\s*[-*]\s+Sem teto anotado aqui/i)
+
+/** By label. */
+export type Respostas = Record<string, string>
+
+const comRotulo = (itens: Item[]): Respostas =>
+  Object.fromEntries(itens.flatMap(item => ('valor' in item && item.rotulo ? [[item.rotulo, item.valor]] : [])))
+
+const respostasDasPessoas = ({ pessoas, soEu }: Ficha): Respostas => ({
+  Pessoas: soEu ? 'só a pessoa' : pessoas.map(pessoa => listar(Object.values(pessoa))).join('; '),
+})
+
+function respostasDasFrentes(ficha: Ficha): Respostas {
+  const { naoMexer, horario, observacoes } = ficha.limites
+  return {
+    ...comRotulo(itensDasFrentes(ficha)),
+    'O que não é para mexer': naoMexer.join('; '),
+    'Horário em que ele pode agir': horario ? fraseDoHorario(horario.inicio, horario.fim) : 'qualquer um',
+    'Observações da ficha': observacoes,
+  }
 }
 
 const NOTAS = [
-  { prefixo: '01-', escrever: notaDoNegocio },
-  { prefixo: '02-', escrever: notaDaEquipe },
-  { prefixo: '05-', escrever: notaDasFrentes },
+  {
+    prefixo: '01-',
+    escrever: notaDoNegocio,
+    respostas: (ficha: Ficha) => comRotulo(itensDoNegocio(ficha)),
+  },
+  { prefixo: '02-', escrever: notaDaEquipe, respostas: respostasDasPessoas },
+  { prefixo: '05-', escrever: notaDasFrentes, respostas: respostasDasFrentes },
 ]
+
+/** What the form answers, in one of its notes or in all. */
+export function respostasDaFicha(ficha: Ficha, nota = ''): Respostas {
+  const notas = NOTAS.filter(({ prefixo }) => !nota || nota.startsWith(prefixo))
+  return Object.assign({}, ...notas.map(({ respostas }) => respostas(ficha)))
+}
 
 /** The context notes that the form answers, each made from the edition's own template note. */
 export function notasDaInstancia(

@@ -1,10 +1,7 @@
-import { motivoDe } from '../../negocio/sistema.ts'
 import type { Objeto } from '../../negocio/texto.ts'
-import type { Contexto, Empresa } from '../contexto.ts'
+import type { Contexto } from '../contexto.ts'
+import { criarDepoisDaFicha } from '../depois-da-ficha.ts'
 import { lerFicha, lerInstancia, salvarInstancia } from '../instancia/instancia.ts'
-import { marcarLugarSeUnico } from '../instancia/lugar.ts'
-import { preencherNotas } from '../instancia/notas.ts'
-import type { Instancia } from '../instancia/tipos.ts'
 import type { Rascunhos } from '../rascunhos.ts'
 
 const FRASES = {
@@ -16,42 +13,17 @@ const FRASES = {
 
 /** The company form: saved, copied from, kept while it is being written. */
 export function criarPedidosDaFicha(contexto: Contexto, { rascunhos }: { rascunhos: Rascunhos }) {
-  const { edicao, resolver, mudou, municipios, abrirJanela, fecharJanela, aoMudarNotas, log, agora } = contexto
+  const { resolver, mudou, abrirJanela, fecharJanela, aoMudarNotas, log, agora } = contexto
 
-  /** The form is stored by now: what follows from it may fail without a word to the person. */
-  async function tentar<T>(falha: string, fazer: () => Promise<T>, senao: T) {
-    try {
-      return await fazer()
-    } catch (erro) {
-      log(`${falha} (${motivoDe(erro)})`)
-      return senao
-    }
-  }
-
-  const preencher = ({ pasta }: Empresa, ficha: Instancia) =>
-    tentar(
-      'ficha: as notas não foram preenchidas',
-      () => preencherNotas(pasta, ficha, { dirModelo: edicao.dirModelo, edicaoId: edicao.id, agora, log }),
-      { preenchidas: [], mantidas: [] },
-    )
-
-  const marcarNoMapa = ({ pasta }: Empresa, { negocio }: Instancia, antes: Instancia | null) =>
-    tentar(
-      'ficha: o lugar no mapa não foi marcado',
-      async () => {
-        const opcoes = { indice: await municipios(), anterior: antes?.negocio, agora }
-        return (await marcarLugarSeUnico(pasta, negocio, opcoes)).marcado
-      },
-      false,
-    )
+  const depois = criarDepoisDaFicha(contexto)
 
   return {
     async 'ficha-salvar'({ empresa: id, dados }: Objeto) {
       const empresa = await resolver(id)
       const antes = await lerInstancia(empresa.pasta)
       const ficha = await salvarInstancia(empresa.pasta, dados, { agora })
-      const notas = await preencher(empresa, ficha)
-      const noMapa = await marcarNoMapa(empresa, ficha, antes)
+      const notas = await depois.preencherNotas(empresa, ficha, antes)
+      const noMapa = await depois.marcarNoMapa(empresa, ficha, antes)
       await rascunhos.apagar(empresa)
       log(`ficha: gravada (${notas.preenchidas.length} notas preenchidas, ${notas.mantidas.length} mantidas)`)
       aoMudarNotas()

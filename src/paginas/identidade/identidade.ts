@@ -26,7 +26,7 @@ export interface Identidade
   /** There is more than a name, a site and a colour. */
   tem: boolean
   origem: Registro['origem'] | null
-  logo: { arquivo: string; tipo: TipoDeImagem; bytes: number } | null
+  logo: { arquivo: string; tipo: TipoDeImagem; bytes: number; origem: Registro['origem'] } | null
 }
 
 const PROBLEMA: Record<Motivo, string> = {
@@ -91,7 +91,12 @@ export async function lerIdentidade(pasta: string, sistema: Sistema = sistemaRea
     site: primeiro(registro.site, cadastro.site),
     cores: { ...registro.cores, primaria: primeiro(registro.cores.primaria, cadastro.cor) },
     fontes: registro.fontes,
-    logo: noDisco && { arquivo: caminhoDoLogo(noDisco.nome), tipo: noDisco.tipo, bytes: noDisco.bytes },
+    logo: noDisco && {
+      arquivo: caminhoDoLogo(noDisco.nome),
+      tipo: noDisco.tipo,
+      bytes: noDisco.bytes,
+      origem: registro.logo?.origem ?? 'app',
+    },
     avisoLogo: noDisco ? '' : registro.avisoLogo,
     voz: registro.voz,
     perfil: registro.perfil,
@@ -99,6 +104,10 @@ export async function lerIdentidade(pasta: string, sistema: Sistema = sistemaRea
     atualizadaEm: registro.atualizadaEm,
   }
 }
+
+/** The brand as the record holds it, without what the company's own record adds; null when the editor gave none. */
+export const marcaDoEstudio = (pasta: string, sistema: Sistema = sistemaReal): Promise<Marca | null> =>
+  mudarIdentidade(pasta, async (_, gravada) => (gravada?.origem === 'estudio' ? gravada : null), sistema)
 
 /** The company's logo for screens and documents, or null. Never fails. */
 export async function lerLogo(pasta: string, sistema: Sistema = sistemaReal) {

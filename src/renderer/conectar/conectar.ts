@@ -12,6 +12,7 @@ import { criarPassoDoGoogle } from './google.ts'
 import {
   comoFicaLigado,
   extensaoDoChrome,
+  faltaOClaude,
   proximoPasso,
   seloDoCode,
   seloDoDesktop,
@@ -36,16 +37,17 @@ function escrever(id: string, texto: string) {
   if (lugar.textContent !== texto) lugar.textContent = texto
 }
 
-/** One step has the ink edge and the filled button: the next one. Those that are done have a check mark. */
-function marcarPassos(proximo: string | null, feitos: string[]) {
+/** One step has the ink edge and a filled button: the next one. Those that are done have a check mark. */
+function marcarPassos(proximo: string | null, feitos: string[], aBaixar: boolean) {
   for (const [id, numero] of Object.entries(PASSOS)) {
     const passo = porId(id)
     const feito = id !== proximo && feitos.includes(id)
     passo.classList.toggle('agora', id === proximo)
     passo.classList.toggle('feito', feito)
     passo.querySelector('.numero')!.replaceChildren(feito ? svgDoIcone('check', 13) : numero)
-    passo.querySelector('.botao')!.classList.toggle('principal', id === proximo)
+    passo.querySelector('.botao')!.classList.toggle('principal', id === proximo && !aBaixar)
   }
+  porId('b-baixar').classList.toggle('principal', aBaixar)
 }
 
 function desenharSituacao(estado: EstadoDoConector, agora: number) {
@@ -66,7 +68,7 @@ function desenharPassos(estado: EstadoDoConector, agora: number) {
   if (caminhoDesktop) escrever('caminho-desktop', caminhoDesktop)
   escrever('pedido', estado.pedidoTeste)
   const feitos = Object.entries(selos).flatMap(([id, { ok }]) => (ok === 'sim' ? id : []))
-  marcarPassos(proximoPasso(estado, agora), feitos)
+  marcarPassos(proximoPasso(estado, agora), feitos, faltaOClaude(estado))
 
   const { detalhe, ...chrome } = extensaoDoChrome(estado.chrome)
   mostrarSelo('selo-chrome', chrome)

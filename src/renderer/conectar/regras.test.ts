@@ -79,9 +79,13 @@ test('time is rounded from unit to unit', () => {
 
 test('one answer and one next step for each state', () => {
   const chamada = { tipo: 'ferramenta', ferramenta: 'nota_ler' }
+  const code = { instalado: false, configurado: false, portaVelha: false }
   const casos: [mais: Partial<EstadoDoConector>, situacao: string, detalhe: RegExp, proximo: string | null][] = [
     [{ ativo: false, ligado: false }, 'desligado', /^Siga os passos/, 'p-desktop'],
-    [{}, 'esperando', /passo 3/, 'p-teste'],
+    // phone and web only
+    [{}, 'esperando', /^O Claude do celular e o da web não alcançam o app\./, 'p-desktop'],
+    [{ desktop: { instalado: true } }, 'esperando', /passo 3/, 'p-teste'],
+    [{ code: { ...code, instalado: true } }, 'esperando', /passo 3/, 'p-teste'],
     [{ ligado: false }, 'erro', /^Clique em/, 'p-desktop'],
     [{ uso: usadoPor('Claude', ha(HORA)) }, 'conectado', /^Último uso há 1 h\.$/, 'p-teste'],
     [{ uso: usadoPor('Claude', ha(HORA), chamada) }, 'conectado', /há 1 h \(nota_ler\)\.$/, null],

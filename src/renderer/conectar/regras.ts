@@ -29,8 +29,14 @@ export interface Situacao {
   detalhe: string
 }
 
+/** Nothing on this computer was found that could call the app, and nothing ever has. */
+export const faltaOClaude = ({ uso, desktop, code }: EstadoDoConector) =>
+  !uso.ultima && !Object.keys(uso.clientes).length && !desktop.instalado && !Object.values(code).some(Boolean)
+
 /** The answer before all steps: is it connected? */
-export function situacaoDe({ ativo, ligado, uso: { ultima } }: EstadoDoConector, agora: number): Situacao {
+export function situacaoDe(conector: EstadoDoConector, agora: number): Situacao {
+  const { ativo, ligado, uso } = conector
+  const { ultima } = uso
   if (!ativo) return { estado: 'desligado', titulo: 'Ainda não conectado', detalhe: 'Siga os passos abaixo.' }
   if (ultima && agora - ultima.quando < DIA_MS) {
     const oQue = ultima.ferramenta ? ` (${ultima.ferramenta})` : ultima.fluxo ? ` (fluxo ${ultima.fluxo})` : ''
@@ -40,17 +46,24 @@ export function situacaoDe({ ativo, ligado, uso: { ultima } }: EstadoDoConector,
       detalhe: `Último uso ${relativo(ultima.quando, agora)}${oQue}.`,
     }
   }
-  return ligado
-    ? {
-        estado: 'esperando',
-        titulo: 'Pronto, esperando o Claude chamar',
-        detalhe: 'Abra uma conversa nova no Claude e mande o pedido de teste (passo 3).',
-      }
-    : {
-        estado: 'erro',
-        titulo: 'Conexão desligada no app',
-        detalhe: 'Clique em "Conectar ao Claude Desktop" ou "Conectar ao Claude Code".',
-      }
+  if (!ligado)
+    return {
+      estado: 'erro',
+      titulo: 'Conexão desligada no app',
+      detalhe: 'Clique em "Conectar ao Claude Desktop" ou "Conectar ao Claude Code".',
+    }
+  if (faltaOClaude(conector))
+    return {
+      estado: 'esperando',
+      titulo: 'Claude Desktop não encontrado',
+      detalhe:
+        'O Claude do celular e o da web não alcançam o app. Baixe o Claude Desktop e entre com a sua conta (passo 2).',
+    }
+  return {
+    estado: 'esperando',
+    titulo: 'Pronto, esperando o Claude chamar',
+    detalhe: 'Abra uma conversa nova no Claude e mande o pedido de teste (passo 3).',
+  }
 }
 
 export function seloDoDesktop({ uso: { clientes }, desktop }: EstadoDoConector) {
@@ -83,7 +96,7 @@ export function extensaoDoChrome({ onde, navegadores }: EstadoDoConector['chrome
 /** The one step to take now. An old extension still answers, until it is installed anew. */
 export function proximoPasso(estado: EstadoDoConector, agora: number) {
   const { estado: situacao } = situacaoDe(estado, agora)
-  if (estado.avisoPonte || situacao === 'desligado' || situacao === 'erro') return 'p-desktop'
+  if (estado.avisoPonte || faltaOClaude(estado) || situacao === 'desligado' || situacao === 'erro') return 'p-desktop'
   return seloDoTeste(estado, agora).ok === 'sim' ? null : 'p-teste'
 }
 

@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { abrirOperacao, EDICAO } from '../../../testes/sala-da-operacao.ts'
+import { substituirContexto } from '../../negocio/contexto/substituir.ts'
+import { prepararPasta } from '../../negocio/pasta-cliente.ts'
+import { novidadesDaFicha, recadoDaFicha } from './notas-da-ficha.ts'
+
+const NEGOCIO = { nome: 'Ana Cursos', oQueVende: 'Curso de bolos', ticket: 'R$ 347' }
+
+test('of the form and a note that somebody has changed the newer one holds, until the other has been put right', async () => {
+  const { operacao, empresa } = await abrirOperacao()
+  const { pasta } = empresa
+  const { dirModelo } = EDICAO
+  await prepararPasta(pasta, dirModelo)
+  const salvar = async (negocio: object, dados = {}) => {
+    const { notas } = await operacao.pedido('ficha-salvar', {
+      dados: { negocio: { ...NEGOCIO, ...negocio }, ...dados },
+    })
+    return (notas as { mantidas: string[] }).mantidas
+  }
+  const completar = (texto: string) =>
+    substituirContexto(pasta, '01-negocio', `---\norigem: claude\ncriado: x\n---\n\n${texto}\n`, { dirModelo })
+  const paraClaude = async () => {
+    const lida = (await operacao.instanciaParaClaude(empresa)) as Record<string, unknown>
+    return lida.ficha_e_notas
+  }
+  const linhas = async () => (await recadoDaFicha(pasta)).match(/(?<=^- ).+$/gm) ?? []
+
+  assert.deepEqual([await salvar({}), await paraClaude(), await linhas()], [[], undefined, []])
+  const { sabe } = await novidadesDaFicha(pasta, undefined)
+  await completar('Curso de bolos por R$ 347.')
+  assert.deepEqual(await paraClaude(), [{ nota: 'contexto/01-negocio.md', mais_nova: 'nota' }])
+  assert.deepEqual(await linhas(), [])
+
+  assert.deepEqual(await salvar({ ticket: 'R$ 397' }), ['01-negocio'])
+  assert.deepEqual(await linhas(), ['Preço ou ticket: R$ 397'])
+  // a later save about something else takes nothing back
+  await salvar({ ticket: 'R$ 397', oQueVende: '' }, { pessoas: [{ nome: 'Bia', papel: 'vendas' }] })
+  const naFicha = ['O que vende: [a definir]', 'Preço ou ticket: R$ 397']
+  assert.deepEqual(await linhas(), naFicha)
+  assert.deepEqual(await paraClaude(), [
+    { nota: 'contexto/01-negocio.md', mais_nova: 'ficha', mudou_na_ficha: naFicha },
+  ])
+  const novidades = await novidadesDaFicha(pasta, sabe)
+  assert.equal(
+    novidades.texto,
+    `(A pessoa mudou a ficha da empresa. Daqui em diante vale: ${[...naFicha, 'Pessoas: Bia, vendas'].join('; ')}.)`,
+  )
+  assert.equal((await novidadesDaFicha(pasta, novidades.sabe)).texto, '')
+
+  await completar('Curso de bolos por R$ 397.')
+  assert.deepEqual([await linhas(), await paraClaude()], [[], [{ nota: 'contexto/01-negocio.md', mais_nova: 'nota' }]])
+})

@@ -1,0 +1,114 @@
+import { join } from 'node:path'
+import { assinatura } from '../../negocio/contexto/assinaturas.ts'
+import { lerDados } from '../../negocio/contexto/nota.ts'
+import { PASTA_DE_DADOS_FORA } from '../../negocio/empresa-json.ts'
+import { ErroOperacao } from '../../negocio/erro.ts'
+import { internaParaGravar, registroDa } from '../../negocio/interna.ts'
+import { notasDeContexto } from '../../negocio/pasta-cliente.ts'
+import { gravarJson } from '../../negocio/registro/gravar.ts'
+import { lerJsonEstrito } from '../../negocio/registro/json-estrito.ts'
+import { objeto } from '../../negocio/texto.ts'
+import { lerInstancia } from './instancia.ts'
+import { A_DEFINIR } from './modelo.ts'
+import type { Preenchimento } from './notas.ts'
+import { type Respostas, respostasDaFicha } from './textos-das-notas.ts'
+import type { Ficha } from './tipos.ts'
+
+// A context note that somebody has changed no longer follows the form: of the two, the one that changed last holds.
+
+const REGISTRO = 'notas-da-ficha.json'
+
+const FRASES = {
+  paraClaude:
+    'Onde a ficha e a nota se contradizem, como num preço, vale a mais nova das duas; num limite (gasto, horário, o que não mexer), a mais restrita. Diga à pessoa o que não bate e acerte a outra: a nota, com contexto_salvar; a ficha, só ela muda, na Central (tecla O).',
+  recado:
+    '## Ficha da empresa\n\nA pessoa mudou isto na ficha depois de escritas as notas abaixo. Onde uma nota disser outra coisa, vale o que está aqui:',
+  novidade: 'A pessoa mudou a ficha da empresa. Daqui em diante vale:',
+}
+
+/** A note as it stood when the form was saved. */
+interface NotaNoRegistro {
+  assinatura: string
+  /** What the form had said when the note last changed; none for a note that says what the form says. */
+  antes?: Respostas
+}
+
+async function assinaturasDe(pasta: string, nomes: string[]) {
+  const notas = (await notasDeContexto(pasta)).filter(({ nome }) => nomes.includes(nome.slice(0, -'.md'.length)))
+  const lidas = notas.map(async ({ nome, caminho }) => {
+    const texto = (await lerDados(caminho)).toString()
+    return [nome.slice(0, -'.md'.length), assinatura(texto)] as const
+  })
+  return new Map(await Promise.all(lidas))
+}
+
+const lerRegistro = async (pasta: string) =>
+  objeto(objeto((await lerJsonEstrito(registroDa(pasta, REGISTRO))).dados).notas) as Record<string, NotaNoRegistro>
+
+/** Notes how the form's notes stand after a save; `anterior` is the form before it. */
+export async function anotarNotas(pasta: string, { preenchidas, mantidas }: Preenchimento, anterior: Ficha | null) {
+  const nomes = [...preenchidas, ...mantidas]
+  if (!nomes.length) return
+  const [assinaturas, registro] = await Promise.all([assinaturasDe(pasta, nomes), lerRegistro(pasta)])
+  const anotada = (nome: string): NotaNoRegistro => {
+    const assinatura = assinaturas.get(nome) ?? ''
+    if (preenchidas.includes(nome)) return { assinatura }
+    const { antes, assinatura: deAntes } = registro[nome] ?? {}
+    return {
+      assinatura,
+      antes: (assinatura === deAntes && antes) || (anterior ? respostasDaFicha(anterior, nome) : {}),
+    }
+  }
+  const fora = () => new ErroOperacao(PASTA_DE_DADOS_FORA)
+  const arquivo = join(await internaParaGravar(pasta, { fora }), REGISTRO)
+  await gravarJson(arquivo, { versao: 1, notas: Object.fromEntries(nomes.map(nome => [nome, anotada(nome)])) })
+}
+
+const mudancas = (antes: Respostas, agora: Respostas) =>
+  Object.entries(agora)
+    .filter(([rotulo, valor]) => valor !== (antes[rotulo] ?? ''))
+    .map(([rotulo, valor]) => `${rotulo}: ${valor || A_DEFINIR}`)
+
+/** The notes that no longer follow the form: which of the two is newer, and what the form says since the note's last change. */
+async function compararNotas(pasta: string) {
+  const registro = await lerRegistro(pasta)
+  const ficha = await lerInstancia(pasta)
+  if (!ficha) return []
+  const assinaturas = await assinaturasDe(pasta, Object.keys(registro))
+  return Object.entries(registro).flatMap(([nome, { assinatura, antes }]) => {
+    const nota = `contexto/${nome}.md`
+    if (!assinaturas.has(nome)) return []
+    if (assinaturas.get(nome) !== assinatura) return { nota, maisNova: 'nota', naFicha: [] }
+    const naFicha = antes ? mudancas(antes, respostasDaFicha(ficha, nome)) : []
+    return naFicha.length ? { nota, maisNova: 'ficha', naFicha } : []
+  })
+}
+
+/** For the person's Claude, which reads form and notes side by side. */
+export async function notasParaClaude(pasta: string) {
+  const notas = await compararNotas(pasta).catch(() => [])
+  if (!notas.length) return {}
+  return {
+    ficha_e_notas: notas.map(({ nota, maisNova, naFicha }) => ({
+      nota,
+      mais_nova: maisNova,
+      ...(naFicha.length > 0 && { mudou_na_ficha: naFicha }),
+    })),
+    se_nao_baterem: FRASES.paraClaude,
+  }
+}
+
+/** For an AI that reads the notes only: what they don't say yet; empty when they say it all. */
+export async function recadoDaFicha(pasta: string) {
+  const linhas = (await compararNotas(pasta).catch(() => [])).flatMap(({ naFicha }) => naFicha)
+  return linhas.length ? `${FRASES.recado}\n\n${linhas.map(linha => `- ${linha}`).join('\n')}\n\n` : ''
+}
+
+/** For a conversation that goes on with what it read at its beginning: what the form says since it last heard of it. */
+export async function novidadesDaFicha(pasta: string, sabe: unknown) {
+  const ficha = await lerInstancia(pasta)
+  if (!ficha) return { texto: '', sabe: sabe ?? {} }
+  const agora = respostasDaFicha(ficha)
+  const linhas = sabe ? mudancas(objeto(sabe) as Respostas, agora) : []
+  return { texto: linhas.length ? `(${FRASES.novidade} ${linhas.join('; ')}.)` : '', sabe: agora }
+}
