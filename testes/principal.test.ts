@@ -35,7 +35,7 @@ test('the window says why it opened where it did', async () => {
     '/?aviso=pasta-sumiu':
       'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.',
     '/?aviso=grupo-preso':
-      'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, feche o app e abra de novo em instantes.',
+      'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, entre nela na tela do grupo.',
   }
   for (const [endereco, texto] of Object.entries(avisos)) {
     await janela.navegar(endereco)

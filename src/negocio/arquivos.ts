@@ -22,7 +22,7 @@ export const SEM_PASTA_NADA_GRAVADO =
 
 const COMO_LIBERAR =
   process.platform === 'darwin'
-    ? 'Em Ajustes do Sistema → Privacidade e Segurança → Arquivos e Pastas, ative "Pasta Documentos" para o app e abra o app de novo.'
+    ? 'Em Ajustes do Sistema → Privacidade e Segurança → Arquivos e Pastas, ative "Pasta Documentos" para o app. Depois encerre o app e abra de novo.'
     : 'Veja, nas propriedades da pasta, quem pode abri-la.'
 export const PASTA_RECUSADA = `O app não tem acesso à pasta desta empresa. ${COMO_LIBERAR}`
 

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { html } from './html.ts'
 
+Object.assign(globalThis, { Element: class {} })
+
 test('false is nothing, but an answer where it says how a control is', () => {
   const aberta = false
   assert.equal(
@@ -9,4 +11,10 @@ test('false is nothing, but an answer where it says how a control is', () => {
       .texto,
     '<a class="x " aria-expanded="false" aria-current="false" title=""></a>',
   )
+})
+
+test('only an element draws itself: data that says so is text', () => {
+  const desenho = Object.assign(new Element(), { outerHTML: '<svg></svg>' })
+  const dado = JSON.parse('{"outerHTML":"<a href=//mau.example>"}')
+  assert.equal(html`${[desenho, dado]}`.texto, '<svg></svg>[object Object]')
 })

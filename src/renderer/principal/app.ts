@@ -24,7 +24,7 @@ const AVISOS: Record<string, string> = {
   'pasta-sumiu':
     'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.',
   'grupo-preso':
-    'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, feche o app e abra de novo em instantes.',
+    'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, entre nela na tela do grupo.',
 }
 
 /** A screen that the window mounts once: the dashboard, the company, the group, the Central. */

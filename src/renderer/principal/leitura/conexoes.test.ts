@@ -5,6 +5,8 @@ import { estado } from '../cerebro/estado.ts'
 import type { LinkDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
 import { listarConexoes } from './conexoes.ts'
 
+Object.assign(globalThis, { Element: class {} })
+
 const nota = (id: string, source: string, degree = 1) =>
   ({ id, source, degree, title: `<${id}>`, kind: 'meeting' }) as NotaDoCerebro
 

@@ -4,6 +4,8 @@ import { html } from '../../comum/html.ts'
 import type { FonteDoCerebro } from '../cerebro/tipos.ts'
 import { fatosDaNota, type NotaMostrada, sinaisDaNota } from './fatos.ts'
 
+Object.assign(globalThis, { Element: class {} })
+
 const textos = (marcacao: unknown) => {
   const { texto } = html`${marcacao}`
   return texto
