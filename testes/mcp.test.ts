@@ -8,6 +8,7 @@ import { definirPausa } from '../src/negocio/grupo/empresas.ts'
 import { abrirApp } from './app.ts'
 import { conectar, conectarClaude, instalarExtensao } from './cliente.ts'
 import { copiarApp } from './copia.ts'
+import { ateQue } from './espera.ts'
 import { criarGws } from './google-falso.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
@@ -49,7 +50,7 @@ async function abrirGrupo() {
 const noMacOuLinux = { skip: process.platform === 'win32' }
 
 test(
-  'what the person stops in their Claude closes its question and is not done, that call alone',
+  'what the person stops in their Claude closes its question and does not begin, that call alone',
   noMacOuLinux,
   async () => {
     const { app: grupo, gws } = await abrirGrupo()
@@ -57,9 +58,9 @@ test(
     const janela = await app.janela()
     await janela.executar(() => produto.claude.acao('desktop'))
     const desktop = await instalarExtensao((await app.mesa()).abertos[0]!)
-    const pedir = (cliente: Client, para: string, signal?: AbortSignal) => {
+    const pedir = (cliente: Client, para: string, signal?: AbortSignal, empresa = 'atelie') => {
       const args = ['gmail', '+send', '--to', para, '--subject', 'Oferta', '--body', 'Pão quente']
-      return cliente.callTool({ name: 'google_agir', arguments: { args, empresa: 'atelie' } }, undefined, { signal })
+      return cliente.callTool({ name: 'google_agir', arguments: { args, empresa } }, undefined, { signal })
     }
     const enviados = async () => (await gws.chamadas()).map(({ args }) => args[3])
 
@@ -70,6 +71,7 @@ test(
       const parada = assert.rejects(pedir(cliente, 'ana@exemplo.com', parar.signal))
       const pergunta = await app.dialogo()
       const espera = pedir(outra, 'bia@exemplo.com')
+      await outra.ping()
       parar.abort()
       await Promise.all([parada, pergunta.janela.fechada()])
       await (await app.dialogo()).responder('Permitir')
@@ -81,7 +83,21 @@ test(
     const perdida = assert.rejects(pedir(uma, 'ana@exemplo.com'))
     const pergunta = await app.dialogo()
     await Promise.all([uma.close(), perdida, pergunta.janela.fechada()])
-    assert.deepEqual([await enviados(), app.erros], [[], []])
+    assert.deepEqual(await enviados(), [])
+
+    // of eight that need no question, those that have begun go on
+    await gws.atuar({ demora: 1000 })
+    const parar = new AbortController()
+    const paradas = Array.from({ length: 8 }, () =>
+      assert.rejects(pedir(outra, 'ana@exemplo.com', parar.signal, 'principal')),
+    )
+    let comecados = 0
+    await ateQue('three of them', async () => (comecados += (await enviados()).length) === 3)
+    parar.abort()
+    await Promise.all(paradas)
+    await outra.callTool({ name: 'google_ler', arguments: { args: ['gmail', '+triage'] } })
+    assert.equal((await gws.chamadas()).length, 1)
+    assert.deepEqual(app.erros, [])
     await outra.close()
   },
 )

@@ -23,9 +23,11 @@ async function abrirConector(pasta) {
   const { ligar } = await carregar('src/claude/servidor/ligar.ts')
   const { criarFerramentas } = await carregar('src/ferramentas/ferramentas.ts')
   const { definicoesMcp } = await carregar('src/ferramentas/tabela.ts')
+  const vigente = new AbortController().signal
   const { atender } = criarServidorMcp({
     token: TOKEN,
     porta: () => porta,
+    vigente: () => vigente,
     info: { slug: 'medida', nome: 'Medida', versao: '1' },
     ferramentas: criarFerramentas({
       raiz: pasta,

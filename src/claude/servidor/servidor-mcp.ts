@@ -66,7 +66,7 @@ function lerMensagem(corpo: string): Objeto {
   return mensagem
 }
 
-/** The door for the person's own Claude: each request is answered on its own, and nothing stays between them. */
+/** The door for the person's own Claude: each request is answered on its own. Only a cancellation is about another. */
 export function criarServidorMcp({ token, porta, vigente, ...opcoes }: Opcoes) {
   if (!(token?.length >= MENOR_TOKEN)) throw new Error('Token do conector curto demais.')
   const certo = resumoDe(token)
