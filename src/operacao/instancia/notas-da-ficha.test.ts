@@ -24,23 +24,21 @@ test('of the form and a note that somebody has changed the newer one holds, unti
     const lida = (await operacao.instanciaParaClaude(empresa)) as Record<string, unknown>
     return lida.ficha_e_notas
   }
+  const daNota = (maisNovo: string[]) => [{ nota: 'contexto/01-negocio.md', mais_novo_na_ficha: maisNovo }]
   const linhas = async () => (await recadoDaFicha(pasta)).match(/(?<=^- ).+$/gm) ?? []
 
   assert.deepEqual([await salvar({}), await paraClaude(), await linhas()], [[], undefined, []])
   const { sabe } = await novidadesDaFicha(pasta, undefined)
   await completar('Curso de bolos por R$ 347.')
-  assert.deepEqual(await paraClaude(), [{ nota: 'contexto/01-negocio.md', mais_nova: 'nota' }])
+  assert.deepEqual(await paraClaude(), daNota([]))
   assert.deepEqual(await linhas(), [])
 
   assert.deepEqual(await salvar({ ticket: 'R$ 397' }), ['01-negocio'])
   assert.deepEqual(await linhas(), ['Preço ou ticket: R$ 397'])
   // a later save about something else takes nothing back
   await salvar({ ticket: 'R$ 397', oQueVende: '' }, { pessoas: [{ nome: 'Bia', papel: 'vendas' }] })
-  const naFicha = ['O que vende: [a definir]', 'Preço ou ticket: R$ 397']
-  assert.deepEqual(await linhas(), naFicha)
-  assert.deepEqual(await paraClaude(), [
-    { nota: 'contexto/01-negocio.md', mais_nova: 'ficha', mudou_na_ficha: naFicha },
-  ])
+  const naFicha = ['O que vende: não é mais "Curso de bolos"', 'Preço ou ticket: R$ 397']
+  assert.deepEqual([await linhas(), await paraClaude()], [naFicha, daNota(naFicha)])
   const novidades = await novidadesDaFicha(pasta, sabe)
   assert.equal(
     novidades.texto,
@@ -49,5 +47,10 @@ test('of the form and a note that somebody has changed the newer one holds, unti
   assert.equal((await novidadesDaFicha(pasta, novidades.sabe)).texto, '')
 
   await completar('Curso de bolos por R$ 397.')
-  assert.deepEqual([await linhas(), await paraClaude()], [[], [{ nota: 'contexto/01-negocio.md', mais_nova: 'nota' }]])
+  assert.deepEqual([await linhas(), await paraClaude()], [[], daNota([])])
+
+  // told to the Claude, who put it into the note: the form's older price doesn't come back with another answer
+  await completar('Curso de bolos por R$ 420.')
+  await salvar({ ticket: 'R$ 397', cidade: 'Olinda' })
+  assert.deepEqual(await paraClaude(), daNota(['Cidade: Olinda', 'O que vende: Curso de bolos']))
 })

@@ -9,18 +9,17 @@ import { gravarJson } from '../../negocio/registro/gravar.ts'
 import { lerJsonEstrito } from '../../negocio/registro/json-estrito.ts'
 import { objeto } from '../../negocio/texto.ts'
 import { lerInstancia } from './instancia.ts'
-import { A_DEFINIR } from './modelo.ts'
 import type { Preenchimento } from './notas.ts'
 import { type Respostas, respostasDaFicha } from './textos-das-notas.ts'
 import type { Ficha } from './tipos.ts'
 
-// A context note that somebody has changed no longer follows the form: of the two, the one that changed last holds.
+// A context note that somebody has changed no longer follows the form: of the two, what was said last holds.
 
 const REGISTRO = 'notas-da-ficha.json'
 
 const FRASES = {
   paraClaude:
-    'Onde a ficha e a nota se contradizem, como num preço, vale a mais nova das duas; num limite (gasto, horário, o que não mexer), a mais restrita. Diga à pessoa o que não bate e acerte a outra: a nota, com contexto_salvar; a ficha, só ela muda, na Central (tecla O).',
+    'Onde a ficha e uma destas notas se contradizem, como num preço, vale o que é mais novo: o que está em "mais_novo_na_ficha" e, no resto, a nota. Num limite (gasto, horário, o que não mexer), vale o mais restrito. Diga à pessoa o que não bate e acerte a outra: a nota, com contexto_salvar; a ficha, só ela muda, na Central (tecla O).',
   recado:
     '## Ficha da empresa\n\nA pessoa mudou isto na ficha depois de escritas as notas abaixo. Onde uma nota disser outra coisa, vale o que está aqui:',
   novidade: 'A pessoa mudou a ficha da empresa. Daqui em diante vale:',
@@ -64,23 +63,23 @@ export async function anotarNotas(pasta: string, { preenchidas, mantidas }: Pree
   await gravarJson(arquivo, { versao: 1, notas: Object.fromEntries(nomes.map(nome => [nome, anotada(nome)])) })
 }
 
+/** What is new; an answer that was taken back says nothing against another one that a note may have. */
 const mudancas = (antes: Respostas, agora: Respostas) =>
   Object.entries(agora)
     .filter(([rotulo, valor]) => valor !== (antes[rotulo] ?? ''))
-    .map(([rotulo, valor]) => `${rotulo}: ${valor || A_DEFINIR}`)
+    .map(([rotulo, valor]) => `${rotulo}: ${valor || `não é mais "${antes[rotulo]}"`}`)
 
-/** The notes that no longer follow the form: which of the two is newer, and what the form says since the note's last change. */
+/** The notes that no longer follow the form, each with what the form says since the note's last change. */
 async function compararNotas(pasta: string) {
   const registro = await lerRegistro(pasta)
   const ficha = await lerInstancia(pasta)
   if (!ficha) return []
   const assinaturas = await assinaturasDe(pasta, Object.keys(registro))
   return Object.entries(registro).flatMap(([nome, { assinatura, antes }]) => {
+    const atual = assinaturas.get(nome)
     const nota = `contexto/${nome}.md`
-    if (!assinaturas.has(nome)) return []
-    if (assinaturas.get(nome) !== assinatura) return { nota, maisNova: 'nota', naFicha: [] }
-    const naFicha = antes ? mudancas(antes, respostasDaFicha(ficha, nome)) : []
-    return naFicha.length ? { nota, maisNova: 'ficha', naFicha } : []
+    if (atual && atual !== assinatura) return { nota, naFicha: [] }
+    return atual && antes ? { nota, naFicha: mudancas(antes, respostasDaFicha(ficha, nome)) } : []
   })
 }
 
@@ -89,11 +88,7 @@ export async function notasParaClaude(pasta: string) {
   const notas = await compararNotas(pasta).catch(() => [])
   if (!notas.length) return {}
   return {
-    ficha_e_notas: notas.map(({ nota, maisNova, naFicha }) => ({
-      nota,
-      mais_nova: maisNova,
-      ...(naFicha.length > 0 && { mudou_na_ficha: naFicha }),
-    })),
+    ficha_e_notas: notas.map(({ nota, naFicha }) => ({ nota, mais_novo_na_ficha: naFicha })),
     se_nao_baterem: FRASES.paraClaude,
   }
 }
