@@ -129,7 +129,8 @@ function fonteDoSaldo(bloco: BlocoDaEmpresa, leitura: Leitura) {
   if (livro) {
     const { lancamentos = 0, ultimo, substitui, semLancamentos, caixaSemLancamentos: doCaixa } = livro
     const doDia = ultimo ? `, o último de ${diaMes(ultimo)}` : ''
-    const falta = doCaixa && doCaixa !== semLancamentos ? ` ${doCaixa} O caixa conta esses dias como parados.` : ''
+    const falta =
+      doCaixa && doCaixa !== semLancamentos ? ` ${doCaixa} No caixa, esses dias contam como sem movimento.` : ''
     const somado = `Somado pelo app com ${contagemDeLancamentos(lancamentos)} do financeiro${doDia}.${falta}`
     if (!substitui) return somado
     const fonte = substitui.fonte ? ` (${substitui.fonte})` : ''
