@@ -36,7 +36,7 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
 
   function refreshPanelButtons() {
     nova.disabled = !produto
-    retomar.disabled = !produto || aberta || !haAnterior
+    retomar.disabled = !produto || !haAnterior
     encerrar.disabled = !produto || !aberta
     porId('claude-offline').hidden = Boolean(produto)
     conversa.setConnected(Boolean(produto))

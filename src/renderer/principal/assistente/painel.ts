@@ -43,6 +43,9 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
     },
     fx: { mode: setAiLook },
     onActivity: showActivity,
+    aoApagarOferta() {
+      agenteEscolhido = undefined
+    },
   })
   const { togglePanel, abrirNoInicio } = criarMoldura({ focar: conversa.focus, pedeChave: conversa.pedeChave })
   const openClaude = () => togglePanel(true)
