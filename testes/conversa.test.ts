@@ -389,7 +389,10 @@ test('the panel asks for the account key and keeps nothing of it', async () => {
     await janela.tecla('Enter')
   }
   const emFoco = () => janela.executar(`document.activeElement.id`)
-  await janela.esperar(`document.querySelector('#chat-chave:not([hidden])')`)
+  await janela.esperar(`document.querySelector('.claude-open #chat-chave:not([hidden])')`)
+  // the panel that opens by itself leaves the letters to the window
+  await new Promise(passou => setTimeout(passou, 500))
+  assert.equal(await emFoco(), '')
   await janela.clicar('.chat-chip')
   assert.equal(await emFoco(), 'chat-chave-campo')
   await dizerChave('duas palavras')

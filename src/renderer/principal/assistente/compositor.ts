@@ -132,11 +132,14 @@ export function criarCompositor({ enviar, interromper, aoApagarOferta }: OpcoesD
     /** Puts a question back for the person to send again, or to write over. */
     devolver(pergunta: string) {
       escrever(pergunta)
-      caixa.select()
+      // `select` would take the focus from wherever the person went on
+      caixa.setSelectionRange(0, pergunta.length)
       devolvida = pergunta
     },
     oferecer,
     escrito: () => caixa.value.trim(),
+    /** The person is in the middle of a text: a question that only came back is none. */
+    emEscrita: () => Boolean(caixa.value.trim()) && caixa.value !== devolvida,
     /** Sends a ready text, or puts it into the box while it can't go out. */
     mandarPronto(texto: string) {
       if (!mandar(texto)) oferecer(texto)

@@ -234,7 +234,7 @@ export function createChatView({ send, fx, onActivity, aoApagarOferta }: OpcoesD
     setConnected: compositor.ligar,
     focus: compositor.focar,
     oferecer: compositor.oferecer,
-    escrito: compositor.escrito,
+    emEscrita: compositor.emEscrita,
     ocupada: compositor.ocupado,
     pedeChave: compositor.pedeChave,
   }
