@@ -117,11 +117,23 @@ test('an owner fills the form by keyboard, closes it in the middle, comes back a
     observacoes.dispatchEvent(new Event('input', { bubbles: true }))
   })
   await ficha.esperar(emModo('final'))
+  // asked for again, its window shows the form, not that it was saved
+  await abrirFicha(app)
+  assert.equal(await passo(ficha), 'Conte da sua empresa')
+  const antesDosCliques = await texto(ficha, '#resumo')
   await ficha.fechar()
   await ficha.fechada()
+
+  // a double click does what one click does, though something else lies there then
   ficha = await abrirFicha(app, { modo: 'oferta' })
-  await ficha.clicar('#retomar')
+  await ficha.clicar('#retomar', 'left', 2)
   assert.equal(await valor(ficha, 'textarea'), 'Fechamos aos domingos')
+  await ficha.clicar('[data-passo="5"]')
+  await ficha.clicar('#resumo li:nth-child(3) button', 'left', 2)
+  assert.equal(await passo(ficha), 'Quem trabalha com você?')
+  await ficha.clicar('#voltar', 'left', 2)
+  assert.equal(await passo(ficha), 'Em que momento a empresa está?')
+  assert.equal(await texto(ficha, '#resumo'), antesDosCliques)
   assert.deepEqual(app.erros, [])
 })
 

@@ -332,10 +332,11 @@ test('another assistant or a new conversation in the middle of an answer: the ol
   await agente.enviar('dois', { agente: 'analista' })
   assert.deepEqual([pedidos[0]!.agente, pedidos[1]!.agente, conteudos(pedidos[1]!)], ['gestor', 'analista', ['dois']])
   assert.deepEqual(frases(), ['Conversa com o assistente Analista.'])
-  const salva = disco.conversa
   vistos()
   const resposta = agente.enviar('três')
   agente.comando({ t: 'chat:start', mode: 'new' })
+  const salva = disco.conversa
+  assert.match(salva!, /"três"/)
   vistos()
   await resposta
   assert.deepEqual(vistos(), ['busy'])
@@ -345,6 +346,57 @@ test('another assistant or a new conversation in the middle of an answer: the ol
   agente.comando({ t: 'chat:stop' })
   await outra
   assert.deepEqual(vistos().slice(-6), ['state', 'off', 'busy', 'result interrupted', '(stop)', 'state'])
+})
+
+test('a conversation that another one replaces can be gone back to, and left again', async () => {
+  const { agente, comecar, eventos, pedidos } = await montar(() => turno(dizer('Oi.')))
+  const situacao = () => {
+    const itens = eventos.splice(0)
+    const replay = itens.findLast(evento => evento.t === 'chat-replay')
+    const estado = itens.findLast(evento => evento.t === 'chat' && evento.kind === 'state')
+    return [
+      replay?.items.flatMap(item => (item.kind === 'user' ? [item.text] : [])),
+      estado && 'hasPrevious' in estado && estado.hasPrevious,
+    ]
+  }
+  await agente.enviar('um')
+  assert.deepEqual(situacao(), [undefined, false])
+  await agente.enviar('dois', { agente: 'analista' })
+  assert.deepEqual(situacao(), [undefined, true])
+  for (const esperada of ['um', 'dois', 'um']) {
+    agente.iniciar('resume')
+    assert.deepEqual(situacao(), [[esperada], true])
+  }
+  // an empty one replaces none, and the next start knows both
+  agente.iniciar('new')
+  agente.iniciar('resume')
+  assert.deepEqual(situacao(), [['um'], true])
+  await agente.enviar('três')
+  assert.deepEqual([pedidos[2]!.agente, conteudos(pedidos[2]!)[2]], ['gestor', 'três'])
+  const depois = comecar()
+  situacao()
+  for (const esperada of [['um', 'três'], ['dois']]) {
+    depois.iniciar('resume')
+    assert.deepEqual(situacao(), [esperada, true])
+  }
+  await depois.enviar('quatro')
+  assert.equal(pedidos[3]!.agente, 'analista')
+})
+
+test('a question that is no part of the conversation any more is said to be, to be asked again', async () => {
+  const { agente, eventos } = await montar([
+    [{ e: 'fim', conteudo: [], stop_reason: 'end_turn' }],
+    turno(usar('painel_ler')),
+    { status: 503, corpo: {} },
+  ])
+  const devolvida = () => {
+    const fim = eventos.splice(0).findLast(evento => evento.t === 'chat' && evento.kind === 'result')
+    return fim && 'devolvida' in fim
+  }
+  await agente.enviar('um')
+  assert.equal(devolvida(), true)
+  await agente.enviar('dois')
+  assert.equal(devolvida(), false)
 })
 
 test('a saved conversation that does not count opens an empty one; entries that are none are left out', async () => {

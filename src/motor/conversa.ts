@@ -35,7 +35,12 @@ export const novaConversa = (agente: string): Conversa => ({
   ultimaData: null,
 })
 
-export const registroDe = (conversa: Conversa): Objeto => ({ versao: VERSAO, ...conversa })
+/** `anterior`: the one that the person can go back to from there. */
+export const registroDe = (conversa: Conversa, anterior: Conversa | null = null): Objeto => ({
+  versao: VERSAO,
+  ...conversa,
+  ...(anterior && { anterior: registroDe(anterior) }),
+})
 
 /** The conversation as it would stand if its running answer were interrupted now. */
 export function interrompida(conversa: Conversa): Conversa {
@@ -78,10 +83,13 @@ export function acrescentarPedido(conversa: Conversa, texto: string, hoje: strin
   }
   conversa.mensagens.push(pedido)
   conversa.ultimaData = hoje
-  return function desfazer() {
-    if (conversa.mensagens.at(-1) !== pedido) return
-    conversa.mensagens.pop()
-    Object.assign(conversa, { ultimaData, contexto, sabe })
+  return {
+    desfazer() {
+      if (conversa.mensagens.at(-1) !== pedido) return
+      conversa.mensagens.pop()
+      Object.assign(conversa, { ultimaData, contexto, sabe })
+    },
+    desfeito: () => !conversa.mensagens.includes(pedido),
   }
 }
 

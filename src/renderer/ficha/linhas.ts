@@ -39,10 +39,7 @@ export function criarLinhas<Linha extends { [campo in keyof Linha]: string }>({
       campo.value = valores?.[nome] ?? ''
     }
     montarIcones(linha)
-    linha.querySelector('button')!.addEventListener('click', ({ detail }) => {
-      // the second click of a double click meets the next row's button
-      if (detail !== 2) tirar(linha)
-    })
+    linha.querySelector('button')!.addEventListener('click', () => tirar(linha))
     return linha
   }
 

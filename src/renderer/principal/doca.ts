@@ -56,11 +56,25 @@ function ampliarSobPonteiro(doca: HTMLElement) {
   })
 }
 
+/** Where the pointer lies, the next click must meet the same button: the dock follows the stage once it has been left. */
+function ficarSobPonteiro(doca: HTMLElement) {
+  const { style } = doca.parentElement!
+  doca.addEventListener('pointerenter', () => {
+    const { left, right } = doca.parentElement!.getBoundingClientRect()
+    style.left = `${left}px`
+    style.right = `${innerWidth - right}px`
+  })
+  doca.addEventListener('pointerleave', () => {
+    style.left = style.right = ''
+  })
+}
+
 /** The main menu. A button that leads to a screen is that screen's: it shows once the screen takes its "hidden" away. */
 export function montarDock({ toast }: { toast: typeof avisoNaTela }) {
   const doca = document.getElementById('dock')
   if (!doca) return
   ampliarSobPonteiro(doca)
+  ficarSobPonteiro(doca)
   doca.addEventListener('pointerover', ({ target }) => {
     const botao = (target as Element).closest<HTMLElement>('.dock-item')
     const dica = botao?.querySelector('.dock-tip')

@@ -1,7 +1,7 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { porId } from '../../comum/html.ts'
 import { avisoNaTela } from '../aviso.ts'
-import { corDaNota, raioDaNota } from '../cerebro/aparencia.ts'
+import { aperto, corDaNota, raioDaNota } from '../cerebro/aparencia.ts'
 import { GIRO } from '../cerebro/camera.ts'
 import { escreverEmVista } from '../cerebro/contagens.ts'
 import { arvoreDoCrescimento, posicaoNoCrescimento, type RegistroDoCrescimento } from '../cerebro/crescimento.ts'
@@ -67,7 +67,7 @@ export function iniciarDemo() {
 /** A note just born starts small and bright in its halo, and is itself after 0.6 s. */
 function estiloAoNascer({ node, born }: RegistroDoCrescimento, t: number): EstiloDaNota {
   const s = Math.min(1, Math.max(0.05, (t - born) / 0.6))
-  const raio = raioDaNota(node)
+  const raio = raioDaNota(node) * aperto(estado.grafo.nodes.length)
   return {
     raio: raio * (0.3 + 0.7 * s),
     opacidade: 0.95 * s,

@@ -31,12 +31,17 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
   const nova = porId<HTMLButtonElement>('claude-new')
   const retomar = porId<HTMLButtonElement>('claude-resume')
   const encerrar = porId<HTMLButtonElement>('claude-stop')
+  let conhecer = () => {}
+  /** Settles once the app has said how the conversation stands, and whether it asks for a key. */
+  const conhecida = new Promise<void>(seguir => {
+    conhecer = seguir
+  })
   let aberta = false
   let haAnterior = false
 
   function refreshPanelButtons() {
     nova.disabled = !produto
-    retomar.disabled = !produto || aberta || !haAnterior
+    retomar.disabled = !produto || !haAnterior
     encerrar.disabled = !produto || !aberta
     porId('claude-offline').hidden = Boolean(produto)
     conversa.setConnected(Boolean(produto))
@@ -46,9 +51,10 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
     if (item.kind === 'state') {
       aberta = item.running
       haAnterior = item.hasPrevious
-      const escrevendo = Boolean(conversa.escrito())
+      const escrevendo = conversa.emEscrita()
       if (item.pedeChave) conversa.devolver()
       pedidoDeChave.mostrar(item.pedeChave, escrevendo)
+      conhecer()
       if (aberta && (status() === 'off' || status() === 'offline')) setBridgeStatus(item.busy ? 'thinking' : 'idle')
     } else if (item.kind === 'started' || item.kind === 'ended') {
       aberta = item.kind === 'started'
@@ -94,4 +100,5 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
   refreshPanelButtons()
   produto?.aoReceber(handleBridgeMessage)
   produto?.pronto()
+  return { conhecida }
 }

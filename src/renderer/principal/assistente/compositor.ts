@@ -1,23 +1,33 @@
+import { MAIOR_MENSAGEM } from '../../../motor/mensagens.ts'
 import { escreve, escrevendo } from '../../comum/escrita.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { porId } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { idDaEmpresa } from '../../comum/identidade.ts'
+import { numeroBr } from '../../comum/texto.ts'
 import { dadosDaEdicao } from '../edicao.ts'
+import { type Passagem, passagemDepois } from './passagem.ts'
 
 const SEM_PONTE = 'Conexão interna desligada'
+const LONGO_DEMAIS = `Longo demais: cabem ${numeroBr(MAIOR_MENSAGEM)} letras. Encurte ou mande em partes.`
+/** Fewer letters of an offered request are left by chance. */
+const RESTO = 3
 /** The unsent text outlives the window, which opens anew in another company: each has its own. */
 const RASCUNHO = `claude:texto:${idDaEmpresa}`
 
 interface OpcoesDoCompositor {
   enviar(texto: string): void
   interromper(): void
+  /** The person has deleted a request that the app had put into the box. */
+  aoApagarOferta(): void
 }
 
-export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
+export function criarCompositor({ enviar, interromper, aoApagarOferta }: OpcoesDoCompositor) {
   const formulario = porId<HTMLFormElement>('chat-form')
   const caixa = porId<HTMLTextAreaElement>('chat-input')
   const botao = porId<HTMLButtonElement>('chat-send')
+  const dica = porId('chat-dica')
+  const teclas = dica.textContent
   let ocupado = false
   let ligado = false
 
@@ -27,6 +37,9 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
 
   /** A request that the app has put into the box, as long as nobody changes it, and what stood there before. */
   let oferta = { antes: '', tudo: '' }
+  /** What is left of it in the text as it was last seen. */
+  let resto: Passagem = [0, 0]
+  let visto = ''
 
   function escrever(texto: string) {
     caixa.value = texto
@@ -40,14 +53,27 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
     const tudo = [antes, pedido].filter(Boolean).join('\n\n')
     oferta = { antes, tudo }
     escrever(tudo)
+    resto = [tudo.length - pedido.length, tudo.length]
+  }
+  /** A question that came back, until the person presses into it: who does so may be about to write another. */
+  let devolvida = ''
+
+  function acompanharOferta() {
+    const havia = resto[1] - resto[0] >= RESTO
+    resto = passagemDepois(resto, visto, caixa.value)
+    if (havia && resto[1] - resto[0] < RESTO) aoApagarOferta()
   }
   function aoEscrever() {
+    visto = caixa.value
+    const cabe = caixa.value.trim().length <= MAIOR_MENSAGEM
+    dica.textContent = cabe ? teclas : LONGO_DEMAIS
+    dica.classList.toggle('erro', !cabe)
     formulario.classList.toggle('has-text', Boolean(caixa.value.trim()))
     guardar(RASCUNHO, caixa.value)
   }
   /** False when it can't go out now. */
   function mandar(texto: string) {
-    if (ocupado || !ligado || !texto) return false
+    if (ocupado || !ligado || !texto || texto.length > MAIOR_MENSAGEM) return false
     if (pedeChave()) {
       focar()
       return false
@@ -66,7 +92,19 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
     botao.replaceChildren(svgDoIcone(sim ? 'square' : 'arrow-up', 16))
   }
 
-  caixa.addEventListener('input', aoEscrever)
+  caixa.addEventListener('input', () => {
+    acompanharOferta()
+    aoEscrever()
+  })
+  caixa.addEventListener('mousedown', toque => {
+    if (devolvida && caixa.value === devolvida) {
+      // it would place the caret
+      toque.preventDefault()
+      focar()
+      caixa.select()
+    }
+    devolvida = ''
+  })
   caixa.addEventListener('keydown', tecla => {
     if (tecla.key !== 'Enter' || tecla.shiftKey || tecla.isComposing) return
     tecla.preventDefault()
@@ -91,9 +129,17 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
   ocupar(false)
 
   return {
-    escrever,
+    /** Puts a question back for the person to send again, or to write over. */
+    devolver(pergunta: string) {
+      escrever(pergunta)
+      // `select` would take the focus from wherever the person went on
+      caixa.setSelectionRange(0, pergunta.length)
+      devolvida = pergunta
+    },
     oferecer,
     escrito: () => caixa.value.trim(),
+    /** The person is in the middle of a text: a question that only came back is none. */
+    emEscrita: () => Boolean(caixa.value.trim()) && caixa.value !== devolvida,
     /** Sends a ready text, or puts it into the box while it can't go out. */
     mandarPronto(texto: string) {
       if (!mandar(texto)) oferecer(texto)

@@ -13,6 +13,7 @@ import { criarLinhaDoAssistente, linhaDaPessoa, linhaDoSistema } from './linhas.
 import { acompanharFim } from './rolagem.ts'
 
 const ENTRE_LEGENDAS_MS = 350
+const OUTRO_ASSISTENTE = 'Nova conversa. A anterior volta em "Continuar a última".'
 
 export type ItemDaConversa = (ItemDoChat | ItemAoVivo) & { at?: number }
 
@@ -21,13 +22,14 @@ interface OpcoesDaConversa {
   fx: { mode(olhar: EstadoDaIa): void }
   /** Shows a text in the panel's activity line. */
   onActivity(texto: string): void
+  aoApagarOferta(): void
 }
 
 /** An answer stands in no category: a link of its finds a note by a name that only one note has. */
 const acharNota = (destino: string) => destinosDoCerebro()({ source: '' }, destino)?.id
 
 /** The thread of messages and answers, and the box below it where the person writes. */
-export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
+export function createChatView({ send, fx, onActivity, aoApagarOferta }: OpcoesDaConversa) {
   const rolo = porId('chat-thread')
   const conteudo = porId('chat-content')
   const rolagem = acompanharFim({ rolo, conteudo, botao: porId('chat-jump') })
@@ -37,6 +39,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
       send({ t: 'chat:interrupt' })
       onActivity('Interrompendo…')
     },
+    aoApagarOferta,
   })
 
   // it hides with the click
@@ -92,6 +95,11 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
     porId('chat-voz').textContent = texto
   }
 
+  /** The AI did not take the last question: it is the person's again, to send once it can be answered. */
+  function devolver() {
+    if (!compositor.escrito()) compositor.devolver(semResposta)
+  }
+
   function handleChatItem(item: ItemDaConversa, aoVivo: boolean) {
     const mostrar = (olhar: EstadoDaIa, atividade?: string) => {
       if (!aoVivo) return
@@ -108,7 +116,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
           limpar()
           rolagem.irAoFim()
         }
-        avisar(item.resumed ? 'Conversa retomada' : 'Nova conversa')
+        avisar(item.resumed ? 'Conversa retomada' : item.trocou ? OUTRO_ASSISTENTE : 'Nova conversa')
         break
       case 'user':
         resposta = null
@@ -165,6 +173,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
         terminarBlocos()
         for (const linha of ferramentas.values()) linha.parar(!item.ok)
         if (item.ok) semResposta = ''
+        else if (aoVivo && item.devolvida) devolver()
         if (aoVivo && resposta) anunciar(resposta.texto())
         resposta?.fechar(item.at, item.ok ? '' : 'terminou com erro')
         resposta = null
@@ -176,7 +185,10 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
         resposta?.fechar(item.at, resposta.texto() && 'terminou com erro')
         resposta = null
         avisar(`Erro: ${item.message}`, true)
-        if (aoVivo) anunciar(`Erro: ${item.message}`)
+        if (aoVivo) {
+          anunciar(`Erro: ${item.message}`)
+          devolver()
+        }
         mostrar('idle', 'Terminou com erro')
         break
       case 'ended':
@@ -218,14 +230,11 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
       if (!compositor.ocupado()) terminarBlocos()
       rolagem.irAoFim()
     },
-    /** The AI did not take the last question: it is the person's again, to send once it can be answered. */
-    devolver() {
-      if (!compositor.escrito()) compositor.escrever(semResposta)
-    },
+    devolver,
     setConnected: compositor.ligar,
     focus: compositor.focar,
     oferecer: compositor.oferecer,
-    escrito: compositor.escrito,
+    emEscrita: compositor.emEscrita,
     ocupada: compositor.ocupado,
     pedeChave: compositor.pedeChave,
   }

@@ -45,18 +45,19 @@ export function criarMoldura({ focar, pedeChave }: OpcoesDaMoldura) {
     mostrar(abrir, porSi)
   }
 
-  function abrirDepoisDaEntrada() {
-    if (quemCobre('chat')?.id === 'entrada') return void setTimeout(abrirDepoisDaEntrada, 300)
+  async function abrirDepoisDaEntrada(conhecida: Promise<void>) {
+    if (quemCobre('chat')?.id === 'entrada') return void setTimeout(abrirDepoisDaEntrada, 300, conhecida)
     togglePanel(true, true)
     // nobody came to type a key: until one is there, the letters are for the window
+    await conhecida
     if (!pedeChave()) focarQuandoVier(document.body)
   }
 
   return {
     togglePanel,
-    abrirNoInicio() {
+    abrirNoInicio(conhecida: Promise<void>) {
       const aberto = lerGuardado(CHAVE) ?? (innerWidth >= JANELA_LARGA ? '1' : '0')
-      if (aberto === '1') abrirDepoisDaEntrada()
+      if (aberto === '1') void abrirDepoisDaEntrada(conhecida)
     },
   }
 }

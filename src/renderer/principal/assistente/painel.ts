@@ -43,6 +43,9 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
     },
     fx: { mode: setAiLook },
     onActivity: showActivity,
+    aoApagarOferta() {
+      agenteEscolhido = undefined
+    },
   })
   const { togglePanel, abrirNoInicio } = criarMoldura({ focar: conversa.focus, pedeChave: conversa.pedeChave })
   const openClaude = () => togglePanel(true)
@@ -100,7 +103,7 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   camada = createLiveLayer?.({ ask, openClaude })
   const focusSearch = () => porId('search-input').focus()
   createGuide?.({ ask, openClaude, focusSearch, pedeChave: conversa.pedeChave })
-  ligarCanal({ produto, conversa, andamento })
+  const { conhecida } = ligarCanal({ produto, conversa, andamento })
   watchClaudeConnection?.({
     aoEvento: receiveAgentEvent,
     aoBuscar: andamento.mostrarBusca,
@@ -108,5 +111,5 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
   })
   window.addEventListener('cerebro:pronto', equipe.mostrarNoCerebro)
   setInterval(equipe.expirar, ENTRE_CONFERENCIAS_DA_EQUIPE_MS)
-  abrirNoInicio()
+  abrirNoInicio(conhecida)
 }

@@ -20,6 +20,8 @@ const ESPERA_DO_REENQUADRE = 120
 const VELOCIDADE_DAS_PARTICULAS = 0.006
 /** Pixels that a name needs beside what it names. */
 const FOLGA = 60
+/** From the orb's middle to that of a name beside its words, both as wide as they get. */
+const AO_LADO_DA_MENTE = 134
 /** How far below a note in view the orb stands that says what the AI does. */
 const ABAIXO_DA_NOTA = 84
 
@@ -181,7 +183,10 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       const meio = desenho.projetar(CENTRO)
       if (!meio) return CENTRO
       const { x, y, aoLado, acima } = ovalDoPalco()
-      const [aDireita, paraCima] = [x + aoLado * Math.cos(angulo) - meio.x, meio.y - y + acima * Math.sin(angulo)]
+      const cosseno = Math.cos(angulo)
+      // on a small stage too a name stands beside the words of the orb in the middle, not beneath them
+      const longe = Math.max(aoLado * Math.abs(cosseno), Math.min(aoLado, AO_LADO_DA_MENTE))
+      const [aDireita, paraCima] = [x + longe * Math.sign(cosseno) - meio.x, meio.y - y + acima * Math.sin(angulo)]
       const { quaternion } = camera.camera
       return new Vector3(aDireita, paraCima, 0).divideScalar(meio.escala).applyQuaternion(quaternion)
     },

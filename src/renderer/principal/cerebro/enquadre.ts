@@ -31,6 +31,8 @@ const QUADRO = { largura: 336, aoLado: 480 }
 const JANELA_BAIXA = 800
 /** Heights that the search, and the dock with the status bar, take. */
 const FAIXAS = { topo: 72, base: 100 }
+/** On a stage narrower than this the dock folds into two rows, which reach farther up. */
+const DOBRA = { livre: 546, altura: 46 }
 
 /** The brain alone, but for a note that is opened there. */
 const emCinema = ({ classes }: Palco) => classes.contains('cinematic')
@@ -64,10 +66,14 @@ function comPainel(palco: Palco) {
   return classes.contains('painel-vazio') ? !comQuadro(palco) : !comGuia(palco) || altura > JANELA_BAIXA
 }
 
-function faixas(palco: Palco) {
+/** `livre`: the width that the dock has, where it may fold. */
+function faixas(palco: Palco, livre = Number.POSITIVE_INFINITY) {
   if (emCinema(palco)) return { topo: 0, base: 0 }
   const fimDoPainel = comPainel(palco) ? Number.parseFloat(palco.painel ?? '') || 0 : 0
-  return { ...FAIXAS, topo: Math.max(FAIXAS.topo, fimDoPainel) }
+  return {
+    topo: Math.max(FAIXAS.topo, fimDoPainel),
+    base: FAIXAS.base + (livre < DOBRA.livre ? DOBRA.altura : 0),
+  }
 }
 
 /** What lies over the stage on each side. */
@@ -79,7 +85,7 @@ export function bordasDoPalco(palco = palcoAtual()) {
   const livre = palco.largura - esquerda - direita
   const folha = livre < 700 || !palco.classes.contains('folha-aberta') ? 0 : Math.min(560, livre - 340)
   const quadro = comQuadro(palco) ? Math.max(0, Math.min(QUADRO.largura, livre - folha - QUADRO.aoLado)) : 0
-  return { esquerda: esquerda + quadro, direita: direita + folha, ...faixas(palco) }
+  return { esquerda: esquerda + quadro, direita: direita + folha, ...faixas(palco, livre - folha) }
 }
 
 /** Distance from which the whole brain fits the free stage. */

@@ -106,7 +106,8 @@ test('the camera stands as far as the free stage asks', () => {
     { x: 832, y: 524, largura: 996, altura: 552 },
     { x: 552, y: 436, largura: 976, altura: 728 },
   ])
-  // beside the guide or the demo's words, which take the left column's place; a low window's figures give way to the guide
+  // beside the guide or the demo's words, which take the left column's place; a low window's figures give way to the guide,
+  // and the dock of a small stage has two rows
   const comGuia = { ...palco(1440, 'painel-on painel-cols guia-on'), painel: '248px' }
   const semFiguras = { ...palco(1366, 'painel-vazio claude-open demo-playing', 768), painel: '197px' }
   const baixo = { ...palco(1366, 'painel-on claude-open guia-on', 768), painel: '234px' }
@@ -115,7 +116,7 @@ test('the camera stands as far as the free stage asks', () => {
     { x: 785, y: 524, largura: 770, altura: 552 },
     { x: 667, y: 370, largura: 534, altura: 596 },
     { x: 667, y: 370, largura: 534, altura: 596 },
-    { x: 352, y: 326, largura: 480, altura: 508 },
+    { x: 352, y: 303, largura: 480, altura: 462 },
   ])
   // in the cinema the brain has the whole window, and a note that is opened there stands beside its sheet
   const cinema = { ...palco(1600, 'painel-on painel-cols claude-open cinematic'), painel: '248px' }

@@ -85,6 +85,25 @@ test('while the person has something open, a large change joins the running brai
   cobrir(false)
 })
 
+test('while the demo grows the new notes wait, unless it stands still', async () => {
+  let parou = false
+  const demo = { completa: false, parar: () => (parou = true) } as unknown as NonNullable<typeof estado.demo>
+  estado.demo = demo
+  respostas['/api/graph?rebuild=1'] = grafo(0, 101)
+  const lida = reconstruirGrafo()
+  await new Promise(passou => setTimeout(passou, 50))
+  assert.deepEqual([estado.notas.size, parou], [100, false])
+  demo.completa = true
+  await lida
+  assert.equal(estado.notas.size, 101)
+
+  Object.assign(estado, { demo: { ...demo, completa: false }, emMovimento: false })
+  respostas['/api/graph?rebuild=1'] = grafo(0, 102)
+  await reconstruirGrafo()
+  assert.equal(estado.notas.size, 102)
+  Object.assign(estado, { demo: null, emMovimento: true })
+})
+
 test('a change that could not be read is tried again at the next turn', async () => {
   // without its brain the window lists its notes all the same
   estado.cena = null

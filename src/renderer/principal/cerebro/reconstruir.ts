@@ -2,7 +2,7 @@ import { guardar } from '../../comum/guardado.ts'
 import { lerRota } from '../ler-rota.ts'
 import { coberturasAbertas } from '../telas.ts'
 import { escreverTotais } from './contagens.ts'
-import { estado } from './estado.ts'
+import { demoCrescendo, estado } from './estado.ts'
 import { escolherLinksEmRepouso, notaEmFoco } from './foco.ts'
 import { indexarGrafo } from './indices.ts'
 import { posicionarNoCerebro } from './lobos.ts'
@@ -10,6 +10,7 @@ import { dizerSemPasta } from './sem-pasta.ts'
 import type { GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
 
 const ENTRE_CONFERENCIAS = 60_000
+const ENTRE_OLHADAS = 250
 /** Above this many notes that came or went the page starts anew, unless that would disturb the person. */
 const MAXIMO_DA_MESCLA = 50
 const PULSOS_GUARDADOS = 20
@@ -38,8 +39,15 @@ export function reconstruirGrafo() {
 }
 let emCurso: Promise<Reconstrucao> | null = null
 
+/** A demo that grows is shown to its end; one that stands still may have none. */
+async function esperarDemo() {
+  while (demoCrescendo() && estado.emMovimento && !document.hidden)
+    await new Promise(passou => setTimeout(passou, ENTRE_OLHADAS))
+}
+
 async function reconstruir(): Promise<Reconstrucao> {
   const novo = await lerGrafo('Falha ao reconstruir o globo.', { rebuild: 1 })
+  await esperarDemo()
   const ids = new Set(novo.nodes.map(nota => nota.id))
   const chegaram = novo.nodes.filter(nota => !estado.notas.has(nota.id))
   const removed = estado.grafo.nodes.filter(nota => !ids.has(nota.id)).length

@@ -30,6 +30,8 @@ const MAIOR_LARGURA = 220
 const ENTRELINHA = 1.3
 /** Room kept for the search, the dock and the window's edges, and between names. */
 const BORDA = { topo: 82, base: 90, lado: 8 }
+/** So much closer to the dock than the brain a name may stand. */
+const MAIS_PERTO = 10
 const FOLGA = { x: 8, y: 5 }
 /** The orb that says what the AI does, and its words. */
 const MENTE = { lado: 50, acima: 50, abaixo: 78 }
@@ -42,12 +44,12 @@ const encostam = (a: Caixa, b: Caixa) =>
 
 /** The part of the window in which names may stand. */
 function areaLivre(): Caixa {
-  const { esquerda, direita } = bordasDoPalco()
+  const { esquerda, direita, base } = bordasDoPalco()
   return {
     esquerda: esquerda + BORDA.lado,
     direita: innerWidth - direita - BORDA.lado,
     topo: BORDA.topo,
-    base: innerHeight - BORDA.base,
+    base: innerHeight - Math.max(BORDA.base, base - MAIS_PERTO),
   }
 }
 
