@@ -92,11 +92,15 @@ export function criarAtividade() {
 
 const hora = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
-/** "agora", "há 12 min", then the time of day, after midnight with its day: "25/12 14:47". */
+/** A time of day; of another day than today's with that day in front: "25/12 14:47". */
+export function horaComDia(at: number, formato = hora, agora = Date.now()) {
+  const [dia, hoje] = [at, agora].map(instante => diaLocal(new Date(instante)))
+  return dia === hoje ? formato.format(at) : `${diaMes(dia)} ${formato.format(at)}`
+}
+
+/** "agora", "há 12 min", then the time of day. */
 export function relativeTime(at: number, agora = Date.now()) {
   const segundos = Math.round((agora - at) / 1000)
   if (segundos < 45) return 'agora'
-  if (segundos < 3600) return `há ${Math.round(segundos / 60)} min`
-  const [dia, hoje] = [at, agora].map(instante => diaLocal(new Date(instante)))
-  return dia === hoje ? hora.format(at) : `${diaMes(dia)} ${hora.format(at)}`
+  return segundos < 3600 ? `há ${Math.round(segundos / 60)} min` : horaComDia(at, hora, agora)
 }
