@@ -229,6 +229,17 @@ describe('the Central', () => {
     )
     await janela.esperar(() => document.querySelector('.ce-topo')!.textContent!.includes('Preencher a ficha'))
     assert.deepEqual([(await janela.executar(estado)).comVoce, (await janela.executar(estado)).empresa], [0, 'escola'])
+    // the keyboard goes from one company to the next, and on
+    const seletor = '[data-foco="topo:empresa"]'
+    await janela.executar(seletor => document.querySelector<HTMLElement>(seletor)!.focus(), seletor)
+    for (const [tecla, empresa] of [
+      ['ArrowUp', 'principal'],
+      ['ArrowDown', 'escola'],
+    ] as const) {
+      await janela.tecla(tecla)
+      await janela.esperar(empresa => window.__central!.estado().empresa === empresa, empresa)
+      await janela.esperar(seletor => document.activeElement!.matches(seletor), seletor)
+    }
     await janela.executar(() => dispatchEvent(new CustomEvent('central:fechar')))
     await janela.esperar(() => window.__central!.estado().empresa === 'principal')
     assert.equal(await janela.executar(() => document.getElementById('btn-central')!.dataset.n), '1')

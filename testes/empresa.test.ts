@@ -4,7 +4,17 @@ import { join } from 'node:path'
 import { after, before, describe, test } from 'node:test'
 import { type App, abrirApp } from './app.ts'
 import type { JanelaDeTeste } from './janela.ts'
-import { ACOES, emLinhas, LIVRO, livroCom, livroDeUmAno, PAINEL, painelCheio, painelCom } from './numeros.ts'
+import {
+  ACOES,
+  emLinhas,
+  LIVRO,
+  livroCom,
+  livroDeUmAno,
+  PAINEL,
+  painelCheio,
+  painelCom,
+  painelDeExemplo,
+} from './numeros.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
 const textoDe = (seletor: string) => document.querySelector(`.ws ${seletor}`)?.textContent?.replace(/\s+/g, ' ').trim()
@@ -154,7 +164,7 @@ describe("the company's workspace", () => {
   })
 
   test('the chart reads its days by pointer, by keyboard and by ear', async () => {
-    await comNumeros({ [PAINEL]: painelCheio() })
+    await comNumeros({ [PAINEL]: painelDeExemplo() })
     // the largest day in and out put the baseline where both sides have one scale
     const linha = await janela.executar(() => document.querySelector('.ws-fluxo .zero')!.getAttribute('y1'))
     assert.equal(linha, (8 + (204 * 2800) / (2800 + 4120)).toFixed(1))
@@ -175,7 +185,7 @@ describe("the company's workspace", () => {
     assert.equal(await janela.executar(() => document.querySelectorAll('.ws-fluxo .entra.apagado').length), 6)
 
     // an update gives the sums of the days, not what they were for
-    const { empresa, ...painel } = JSON.parse(painelCheio())
+    const { empresa, ...painel } = JSON.parse(painelDeExemplo())
     await comNumeros({
       [PAINEL]: painelCom({ ...painel, empresa: { ...empresa, fluxo: { ...empresa.fluxo, dia: [] } } }),
     })
@@ -194,7 +204,7 @@ describe("the company's workspace", () => {
       document.querySelector('.ws-area')!.scrollTop = 300
     })
     const antes = await janela.executar(lugar)
-    await comNumeros({ [PAINEL]: painelCheio().replaceAll('72300', '72301') })
+    await comNumeros({ [PAINEL]: painelDeExemplo().replaceAll('72300', '72301') })
     assert.equal(await texto('.ws-saldo .figura'), 'R$ 72.301,00')
     assert.deepEqual(await janela.executar(lugar), antes)
 
@@ -203,7 +213,7 @@ describe("the company's workspace", () => {
     await janela.executar(() => {
       document.querySelector('.ws-faixa')!.scrollLeft = 60
     })
-    await comNumeros({ [PAINEL]: painelCheio() })
+    await comNumeros({ [PAINEL]: painelDeExemplo() })
     assert.equal(await janela.executar(() => document.querySelector('.ws-faixa')!.scrollLeft), 60)
     await janela.redimensionar(1440, 900)
     await janela.tecla('4')
@@ -232,6 +242,26 @@ describe("the company's workspace", () => {
     assert.equal(await janela.executar(() => document.activeElement!.ariaLabel), 'Estúdio Lia, ')
   })
 
+  test('what an update brings has its colour in turn, its warning, and no goal that nobody read', async () => {
+    await comNumeros({ [PAINEL]: painelCheio() })
+    await janela.tecla('1')
+    await leque()
+    const cores = () =>
+      [...document.querySelectorAll<HTMLElement>('.fan-card .tc')].map(c => c.style.getPropertyValue('--c'))
+    const noLeque = await janela.executar(cores)
+    assert.ok(
+      noLeque.every((cor, i) => cor && cor !== noLeque[i + 1]),
+      noLeque.join(),
+    )
+    assert.match((await texto('.fan-card:nth-child(3)'))!, /^Assinantes—O relatório de assinaturas não abriu hoje\./)
+    assert.deepEqual(await janela.executar(textosDe, '.ws-meta'), [
+      'Novas vendas70 de 80 a 100 70% · faltam 10 vendas para o mínimo',
+      'Assinantes— de 40 sem número ainda',
+      'Valor das vendasR$ 700 de R$ 3.000 23% · faltam R$ 2.300 para a meta',
+      'Nota no Google4,4 de 4,7 94% · falta 0,3 para a meta',
+    ])
+  })
+
   test('figures of other days are not called those of the last 30', async () => {
     const janelaDe = { janelaDias: 30, janelaInicio: '2025-08-18', janelaFim: '2025-09-16' }
     await comNumeros({ [PAINEL]: painelCom({ ...JSON.parse(painelCheio()), ...janelaDe }) })
@@ -239,7 +269,6 @@ describe("the company's workspace", () => {
     assert.equal(await texto('header .texto-leitura'), 'A empresa inteira de 18/08 a 16/09')
     assert.equal(await texto('.ws-saldo .miudo'), 'Tudo o que entrou · 18/08 a 16/09')
     assert.match((await texto('.ws-fichas'))!, /Caixa em 16\/09/)
-    assert.match((await texto('.ws-meta:last-child'))!, /23% · faltam R\$ 2\.300 para a meta$/)
     // nobody said what the money came from
     assert.equal(await texto('.ws-parte'), undefined)
     await comNumeros({ [LIVRO]: livroCom([[40, 'entrada', 50, 'Sem categoria']], 100) })
@@ -286,7 +315,7 @@ describe("the company's workspace", () => {
       { em: em(0), frente: 'outro', oQue: 'Cobrou 12 assinantes' },
       { em: em(0), oQue: 'Você desfez a mudança na nota contexto/a.md', onde: 'Notas do app', desfez: 'contexto/a.md' },
     ])
-    await comNumeros({ [PAINEL]: painelCheio(), [ACOES]: acoes })
+    await comNumeros({ [PAINEL]: painelDeExemplo(), [ACOES]: acoes })
     await janela.esperar(() => document.querySelectorAll('.ws-atividade .item').length === 4)
     const [desfeita, nova, velha, item] = await janela.executar(textosDe, '.ws-atividade .item')
     // what she did herself is not her Claude's

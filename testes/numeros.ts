@@ -1,3 +1,5 @@
+import { mesclarPainel } from '../src/financeiro/painel/mesclar.ts'
+import { validarAtualizacao } from '../src/financeiro/painel/validar.ts'
 import { DIA_MS, hojeEmBrasilia } from '../src/negocio/datas.ts'
 import { r2 } from '../src/negocio/numeros.ts'
 
@@ -48,54 +50,136 @@ export function livroDeUmAno() {
 const serie = (tipo: string, de: number, ate: number) => ({
   tipo,
   rotulo: 'por dia',
-  inicio: diaAtras(29),
+  inicio: diaAtras(30),
   valores: Array.from({ length: 30 }, (_, i) => Math.round(de + ((ate - de) * i) / 29 + ((i * 7) % 5))),
 })
 
-/** The areas of the business that no ledger knows. */
-export const cartoes = () => [
+/** The areas of the business that no ledger knows, with what the tool for it offers: neither colours nor sides. */
+const CARTOES = [
   {
     id: 'vendas',
     rotulo: 'Vendas',
     valor: 139,
     formato: 'inteiro',
-    unidade: 'vendas',
+    unidade: 'pedidos',
     conta: 'cursos gravados',
-    cor: '#D4A017',
-    variacao: { valor: 11, rotulo: 'sobre o mês anterior' },
+    variacao: { valor: 11, rotulo: 'contra os 30 dias anteriores' },
     serie: serie('barras', 3, 6),
-    linhas: [{ rotulo: 'ticket médio', valor: 297, formato: 'brl' }],
-    fonte: 'plataforma de cursos',
+    linhas: [{ rotulo: 'reembolsos', valor: 2, formato: 'inteiro' }],
+    fonte: 'Plataforma de cursos, relatório de vendas',
+  },
+  {
+    id: 'clientes',
+    rotulo: 'Assinantes',
+    valor: null,
+    formato: 'inteiro',
+    aviso: 'O relatório de assinaturas não abriu hoje.',
+  },
+  {
+    id: 'ticket',
+    rotulo: 'Ticket médio',
+    valor: 97.9,
+    formato: 'brl',
+    variacao: { valor: -4.6, rotulo: 'contra os 30 dias anteriores' },
   },
   {
     id: 'instagram',
     rotulo: 'Instagram',
     valor: 48_210,
     unidade: 'seguidores',
-    cor: '#B5179E',
+    conta: '@atelietornovivo',
     variacao: { valor: 1140, rotulo: 'em 30 dias' },
     serie: serie('linha', 47_000, 48_210),
+    linhas: [{ rotulo: 'alcance', valor: 212_400, formato: 'inteiro' }],
   },
   {
-    id: 'comunidade',
-    rotulo: 'Comunidade',
+    id: 'youtube',
+    rotulo: 'YouTube',
+    valor: 9870,
+    unidade: 'inscritos',
+    variacao: { valor: -12, rotulo: 'em 30 dias' },
+  },
+  {
+    id: 'email',
+    rotulo: 'E-mail',
     valor: 3918,
     formato: 'inteiro',
-    cor: '#7B2CBF',
-    serie: serie('linha', 3790, 3918),
+    unidade: 'contatos',
+    linhas: [
+      { rotulo: 'cliques', valor: 2.4, formato: 'pct' },
+      { rotulo: 'saídas da lista', valor: 0.04, formato: 'pct' },
+    ],
     progresso: { atual: 3918, alvo: 4500, rotulo: '87% da meta de 4.500' },
   },
-  { id: 'youtube', rotulo: 'YouTube', valor: 9870, cor: '#D62828', aviso: 'Número de 23/12' },
-  { id: 'email', rotulo: 'E-mail', valor: null, cor: '#FF9F43' },
+  {
+    id: 'anuncios',
+    rotulo: 'Anúncios',
+    valor: 1890.5,
+    formato: 'brl',
+    unidade: 'gastos',
+    conta: 'Meta Ads · Ateliê Torno Vivo',
+    variacao: { valor: 12, rotulo: 'a mais que no mês anterior' },
+    linhas: [
+      { rotulo: 'contatos', valor: 497, formato: 'inteiro' },
+      { rotulo: 'custo por contato', valor: 3.8, formato: 'brl' },
+      { rotulo: 'custo por clique', valor: 0.45, formato: 'brl' },
+      { rotulo: 'taxa de cliques', valor: 0.84, formato: 'pct' },
+      { rotulo: 'ROAS', valor: 1.4 },
+      { rotulo: 'melhor anúncio', valor: 'Vídeo da primeira peça no torno' },
+    ],
+    progresso: { atual: 1890.5, alvo: 2500, rotulo: 'do teto do mês' },
+    aviso: 'Números até anteontem: a plataforma fecha o gasto um dia depois, e pode mudar o de ontem.',
+  },
+  {
+    id: 'avaliacoes',
+    rotulo: 'Google',
+    valor: 4.4,
+    unidade: 'estrelas',
+    variacao: { valor: 0.3, rotulo: 'desde o começo do ano' },
+    progresso: { atual: 4.4, alvo: 4.7, rotulo: 'da nota que queremos' },
+  },
 ]
 
-export const painelCom = (registro: object) =>
-  JSON.stringify({ origem: 'claude', atualizado: agora(), cartoes: cartoes(), leituras: {}, empresa: {}, ...registro })
+const FINANCEIRO = {
+  entradas: 72_300,
+  saidas: 20_960,
+  resultado: 51_340,
+  caixa: 118_240,
+  emAberto: 1890,
+  previsto: null,
+  pessoasTotal: 3,
+  entradasPorDia: Array.from({ length: 30 }, (_, i) => 2000 + 100 * (i % 9)),
+  saidasPorDia: Array.from({ length: 30 }, (_, i) => (i % 7 === 5 ? 4120 : 180)),
+}
 
-/** A dashboard with all that only an edition's example can hold. */
-export function painelCheio() {
-  const entradas = Array.from({ length: 30 }, (_, i) => 2000 + 100 * (i % 9))
-  const saidas = entradas.map((_, i) => (i % 7 === 5 ? 4120 : 180))
+const METAS = [
+  { rotulo: 'Novas vendas', dono: 'Time', atual: 70, alvo: 100, minimo: 80, formato: 'inteiro' },
+  { rotulo: 'Assinantes', dono: 'Comunidade', atual: null, alvo: 40, formato: 'inteiro' },
+  { rotulo: 'Valor das vendas', atual: 700, alvo: 3000, formato: 'brl' },
+  { rotulo: 'Nota no Google', atual: 4.4, alvo: 4.7 },
+]
+
+/** The record that is left by what the owner's Claude sends. */
+function gravado(atualizacao: object) {
+  const lida = validarAtualizacao({ fonte: 'Planilha do ateliê', ...atualizacao }, hojeEmBrasilia())
+  return mesclarPainel(null, lida)
+}
+
+export const painelCom = (registro: object) => JSON.stringify({ ...gravado({ cartoes: CARTOES }), ...registro })
+
+/** A dashboard with all that an update can bring. */
+const atualizado = () =>
+  gravado({
+    janela: { inicio: diaAtras(30), fim: diaAtras(1) },
+    financeiro: FINANCEIRO,
+    cartoes: CARTOES,
+    metas: METAS,
+  })
+export const painelCheio = () => JSON.stringify(atualizado())
+
+/** What only an edition's example can hold beside that. */
+export function painelDeExemplo() {
+  const painel = atualizado()
   const detalhe = {
     kpis: [{ rotulo: 'Vendas', valor: 139, formato: 'inteiro', nota: '11 a mais' }],
     graficos: [{ titulo: 'Vendas por dia', ...serie('barras', 3, 6) }],
@@ -104,41 +188,26 @@ export function painelCheio() {
     agente: 'analista',
     pedido: 'Compare as vendas deste mês com as do anterior.',
   }
-  const [vendas, ...outras] = cartoes()
-  return painelCom({
-    janela: 'últimos 30 dias',
+  const [receita, vendas, ...outros] = painel.cartoes as object[]
+  return JSON.stringify({
+    ...painel,
     cartoes: [
-      {
-        id: 'receita',
-        rotulo: 'Receita',
-        valor: 72_300,
-        formato: 'brl',
-        lado: 'topo',
-        serie: serie('linha', 900, 2000),
-      },
-      { ...vendas, lobo: 'notas', detalhe },
-      ...outras,
+      { ...receita, lado: 'topo' },
+      { ...vendas, cor: '#D4A017', lobo: 'notas', detalhe },
+      ...outros,
       { id: 'equipe', rotulo: 'Equipe', valor: 3, unidade: 'pessoas', so: 'empresa' },
     ],
-    leituras: { financeiro: { fonte: 'planilha do financeiro', em: agora() } },
     empresa: {
+      ...painel.empresa,
       fluxo: {
-        inicio: diaAtras(29),
-        entradas,
-        saidas,
-        totalEntradas: 72_300,
-        totalSaidas: 20_960,
-        dia: entradas.map(() => ({ k: 1500, v: 1, e: { Afiliados: 100 }, s: { Anúncios: 100, Plataformas: 80 } })),
+        ...(painel.empresa.fluxo as object),
+        dia: FINANCEIRO.entradasPorDia.map(() => ({
+          k: 1500,
+          v: 1,
+          e: { Afiliados: 100 },
+          s: { Anúncios: 100, Plataformas: 80 },
+        })),
       },
-      resultado: 51_340,
-      caixa: 118_240,
-      emAberto: 1890,
-      previsto: null,
-      metas: [
-        { rotulo: 'Novas vendas', dono: 'Time', atual: 70, alvo: 100, minimo: 80, formato: 'inteiro' },
-        { rotulo: 'Assinantes', dono: 'Comunidade', atual: 120, alvo: 100, formato: 'inteiro' },
-        { rotulo: 'Valor das vendas', atual: 700, alvo: 3000, formato: 'brl' },
-      ],
       categorias: [{ rotulo: 'Anúncios', valor: 16_480, itens: [{ data: '22/12', status: 'PENDENTE', valor: 4120 }] }],
       foraDaConta: [
         { rotulo: 'Transferência', valor: 12_000, nota: 'Só mudou de conta.' },

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { after, before, describe, test } from 'node:test'
 import { type App, abrirApp } from './app.ts'
 import type { JanelaDeTeste } from './janela.ts'
-import { LIVRO, livroCom, livroDeUmAno, PAINEL, painelCheio, painelCom } from './numeros.ts'
+import { LIVRO, livroCom, livroDeUmAno, PAINEL, painelCom, painelDeExemplo } from './numeros.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
 const textoDe = (seletor: string) => document.querySelector(seletor)?.textContent?.trim()
@@ -54,8 +54,8 @@ describe('the dashboard over the brain', () => {
     // a ledger's revenue comes first; who has no side goes to the left and to the right in turn
     assert.deepEqual(await Promise.all(lados()), [
       [],
-      ['receita', 'instagram', 'youtube'],
-      ['vendas', 'comunidade', 'email'],
+      ['receita', 'clientes', 'instagram', 'email', 'avaliacoes'],
+      ['vendas', 'ticket', 'youtube', 'anuncios'],
       [],
     ])
     // what does not fit scrolls between the search and the dock, under neither of them
@@ -70,10 +70,13 @@ describe('the dashboard over the brain', () => {
     assert.deepEqual((await Promise.all(lados())).at(-1), [
       'receita',
       'vendas',
+      'clientes',
+      'ticket',
       'instagram',
-      'comunidade',
       'youtube',
       'email',
+      'anuncios',
+      'avaliacoes',
     ])
     const ponto = await janela.mover('.pn-row .pn-card')
     await janela.comando('Input.dispatchMouseEvent', { type: 'mouseWheel', ...ponto, deltaX: 0, deltaY: 120 })
@@ -88,14 +91,20 @@ describe('the dashboard over the brain', () => {
       [...document.querySelectorAll('.pn-card')].map(c => [c.ariaLabel, c.getAttribute('aria-description')]),
     )
     const por = (nome: string) => rotulos.find(([rotulo]) => rotulo!.startsWith(nome))!
-    assert.equal(por('Vendas')[0], 'Vendas: 139 vendas. Abrir o painel desta área.')
+    assert.equal(por('Vendas')[0], 'Vendas: 139 pedidos. Abrir o painel desta área.')
     assert.equal(
       por('Vendas')[1],
-      'cursos gravados. +11 sobre o mês anterior. por dia: de 3 a 9, máximo 10. ticket médio R$ 297. plataforma de cursos',
+      'cursos gravados. +11 contra os 30 dias anteriores. por dia: de 3 a 9, máximo 10. reembolsos 2. Plataforma de cursos, relatório de vendas',
     )
-    assert.match(por('Comunidade')[1]!, /87% da meta de 4\.500$/)
-    assert.equal(por('E-mail')[0], 'E-mail: — . Abrir o painel desta área.')
-    assert.equal(por('YouTube')[1], 'Número de 23/12')
+    assert.match(por('E-mail')[1]!, /cliques 2,4%\. saídas da lista 0,04%\. 87% da meta de 4\.500\./)
+    assert.equal(por('Assinantes')[0], 'Assinantes: — . Abrir o painel desta área.')
+    assert.match(por('Assinantes')[1]!, /^O relatório de assinaturas não abriu hoje/)
+    assert.match(por('Anúncios')[1]!, /\+R\$ 12 a mais .* custo por contato R\$ 3,80\. custo por clique R\$ 0,45/)
+    // that more was spent is neither good nor bad
+    const tons = ['vendas', 'anuncios', 'youtube'].map(id =>
+      janela.executar(id => document.querySelector<HTMLElement>(`[data-id="${id}"] .variacao`)!.dataset.tom, id),
+    )
+    assert.deepEqual(await Promise.all(tons), ['ok', '', 'erro'])
 
     await janela.executar(() => document.querySelector<HTMLElement>('[data-id="vendas"]')!.focus())
     for (const _ of '12') await janela.tecla('ArrowLeft')
@@ -127,7 +136,7 @@ describe('the dashboard over the brain', () => {
 
   test('an update leaves alone what stands there, and the focus where it was', async () => {
     const marcar = () => {
-      document.querySelector<HTMLElement>('[data-id="comunidade"]')!.focus()
+      document.querySelector<HTMLElement>('[data-id="email"]')!.focus()
       Object.assign(document.querySelector('.pn-card')!, { velho: true })
     }
     await janela.executar(marcar)
@@ -135,7 +144,7 @@ describe('the dashboard over the brain', () => {
     assert.ok(await janela.executar(() => 'velho' in document.querySelector('.pn-card')!))
     await semear(await pasta, { [PAINEL]: painelCom({ extra: 1 }) })
     assert.equal(await reler(), true)
-    assert.equal(await janela.executar(emFoco), 'comunidade')
+    assert.equal(await janela.executar(emFoco), 'email')
   })
 
   test('a failed or old reading is seen, and the last good one stays', async () => {
@@ -155,7 +164,7 @@ describe('the dashboard over the brain', () => {
       await servidor(resposta)
       assert.equal(await reler(), false)
       assert.equal(await janela.executar(textoDe, '.pn-alerta'), alerta)
-      assert.equal((await janela.executar(cartoesEm, '#painel')).length, 6)
+      assert.equal((await janela.executar(cartoesEm, '#painel')).length, 9)
     }
     assert.equal(await reler(), false)
     assert.equal(await janela.executar(textoDe, '.pn-alerta'), '')
@@ -167,7 +176,7 @@ describe('the dashboard over the brain', () => {
   })
 
   test('a card lights up its part of the brain and opens what is known of its area', async () => {
-    await semear(await pasta, { [PAINEL]: painelCheio() })
+    await semear(await pasta, { [PAINEL]: painelDeExemplo() })
     await reler()
     await janela.executar(() => {
       const { lobe, lobeOff } = window.__brain!
@@ -190,13 +199,13 @@ describe('the dashboard over the brain', () => {
     assert.equal(await janela.executar(emFoco), 'botao-icone pd-fechar')
     assert.match(
       (await janela.executar(textoDe, '.pd-corpo'))!,
-      /11 a mais.*máx\. 10.*Torno\s*71.*O maior dia.*Fonte: plataforma/s,
+      /11 a mais.*máx\. 10.*Torno\s*71.*O maior dia.*Fonte: Plataforma/s,
     )
     await janela.tecla('Shift+Tab')
     await janela.tecla('Shift+Tab')
     assert.equal(await janela.executar(() => document.activeElement!.localName), 'figure')
     // the card that was clicked has given way to a new one meanwhile
-    await semear(await pasta, { [PAINEL]: painelCheio().replace('72300', '72299') })
+    await semear(await pasta, { [PAINEL]: painelDeExemplo().replace('72300', '72299') })
     assert.equal(await reler(), true)
     await janela.tecla('Escape')
     assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
@@ -205,9 +214,21 @@ describe('the dashboard over the brain', () => {
     await janela.clicar({ x: 76, y: 450 })
     assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
 
-    // an area of which no more is known
-    await janela.clicar('[data-id="instagram"]')
-    assert.match((await janela.executar(textoDe, '.pd-corpo'))!, /por dia.*máx\. 48\./s)
+    // of an area without details: all that was sent, as it was sent
+    await janela.clicar('[data-id="anuncios"]')
+    const partes = () =>
+      [...document.querySelectorAll('.pd-kpis > div, .pd-notas > li')].map(parte => parte.textContent)
+    assert.deepEqual(await janela.executar(partes), [
+      'gastosR$ 1.890,50+R$ 12,00 a mais que no mês anterior',
+      'contatos497',
+      'custo por contatoR$ 3,80',
+      'custo por cliqueR$ 0,45',
+      'taxa de cliques0,84%',
+      'ROAS1,4',
+      'melhor anúncioVídeo da primeira peça no torno',
+      'do teto do mês: R$ 1.890,50 de R$ 2.500,00',
+      'Números até anteontem: a plataforma fecha o gasto um dia depois, e pode mudar o de ontem.',
+    ])
     await janela.tecla('Escape')
   })
 
@@ -256,7 +277,7 @@ describe('the dashboard over the brain', () => {
     })
     // a dashboard that is drawn anew leaves no filter behind
     const antes = await janela.executar(filtros)
-    await semear(await pasta, { [PAINEL]: painelCheio().replace('72300', '72301') })
+    await semear(await pasta, { [PAINEL]: painelDeExemplo().replace('72300', '72301') })
     await reler()
     await janela.esperar(n => document.querySelectorAll('[id^="lg-"] feImage[href]').length === n, antes)
 

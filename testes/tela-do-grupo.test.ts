@@ -38,6 +38,7 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await janela.tecla('Enter')
   await janela.esperar(() => document.querySelector('.grp-erro')?.textContent === 'Diga o nome da empresa.')
   await janela.digitar('Grupo g 1')
+  assert.equal(await janela.executar(() => document.querySelector('.grp-erro')), null)
   await janela.tecla('Tab')
   await janela.digitar('Tiradentes')
   await janela.esperar(() => document.querySelector('.grp-sugestao'))

@@ -162,15 +162,16 @@ test('a slow list of specialists holds nobody up for long, and a refused one is 
     pedidas++
     return new Promise<never>((_, recusa) => (recusar = recusa))
   }
-  const { estado, mudancas } = await abrir({ especialistas: { listar } })
+  const { estado, mudancas } = await abrir({ especialistas: { listar }, suporte: 'ajuda@app' })
   const aviso = async () => (await estado()).avisoCatalogo
   const primeira = aviso()
   while (!pedidas) await new Promise(setImmediate)
   t.mock.timers.tick(2000)
   assert.deepEqual([await primeira, await aviso(), pedidas, mudancas()], ['', '', 1, 0])
 
-  recusar(new Error('Sem conexão.'))
-  assert.deepEqual([await aviso(), mudancas(), pedidas], ['Sem conexão.', 1, 1])
+  recusar(new Error('Acabou: fale com o suporte.'))
+  const ondePedirAjuda = 'Acabou: fale com o suporte. O suporte do app atende em ajuda@app.'
+  assert.deepEqual([await aviso(), mudancas(), pedidas], [ondePedirAjuda, 1, 1])
   agora = 60_000
   for (const quantas of [2, 3]) {
     const pedida = aviso()

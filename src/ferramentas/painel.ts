@@ -85,7 +85,7 @@ const CARTAO = item(
     formato,
     unidade: texto('A unidade (seguidores, pedidos, clientes).'),
     variacao: objeto('A diferença para o período anterior.', {
-      valor: numero('De quanto foi a diferença.'),
+      valor: numero('De quanto foi a diferença, no formato do valor.'),
       rotulo: texto('Com o que ela compara.'),
     }),
     linhas: lista(
@@ -160,7 +160,10 @@ export const PAINEL_ATUALIZAR: Ferramenta = {
           'Os indicadores do painel. Ids de costume: receita, vendas, clientes, ticket, instagram, youtube, email, anuncios, equipe.',
           CARTAO,
         ),
-        metas: lista('As metas da empresa. Substituem a lista anterior.', META),
+        metas: lista(
+          'As metas da empresa. Substituem a lista anterior. Só metas em que mais é melhor; um limite vai como cartão.',
+          META,
+        ),
       },
       ['fonte'],
     ),

@@ -97,7 +97,8 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
         aviso: ok
           ? {
               texto: mensagem || 'Pedido preparado.',
-              linha: 'O pedido já está escrito no seu Claude. Confira e envie.',
+              // the hub knows where the request is: written there, or only copied
+              linha: mensagem ? '' : 'O pedido já está escrito no seu Claude. Confira e envie.',
               tom: 'ok',
             }
           : { texto: mensagem || 'Não deu para preparar o pedido agora.', linha: '', tom: 'erro' },

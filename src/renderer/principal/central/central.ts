@@ -159,8 +159,8 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
     if (target !== controle(secao, 'topo:empresa')) return
     trocarEmpresa((target as HTMLSelectElement).value)
     await leitor.ler()
-    // the choice gave way to the name meanwhile
-    if (document.activeElement === document.body) controle(secao, 'topo:empresa')?.focus()
+    // the choice gave way to the name meanwhile, and left the focus to the screen
+    if (document.activeElement?.contains(secao)) controle(secao, 'topo:empresa')?.focus()
   })
   for (const evento of ['load', 'error'])
     secao.addEventListener(

@@ -128,7 +128,9 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       const mente = estado.notaSobPonteiro ? null : lugarDaMente()
       mudancas.push(rotulos.cortar(notaEmFoco() ?? estado.notaVisitada, estado.todosOsNomes, mente))
     }
-    return mudancas.includes(true)
+    // the links' particles flow on while the view stands still
+    if (estado.emMovimento || mudancas.includes(true)) return true
+    return mudancas.includes('devagar') && 'devagar'
   })
   for (const toque of ['pointerdown', 'pointermove', 'wheel'])
     tela.addEventListener(toque, quadros.acordar, { passive: true })

@@ -1,13 +1,13 @@
 import { criarRegistroDePausa } from '../pausa.ts'
 import type { Passo } from './tipos.ts'
 
-/** Time between looks at a scene that stands still: frames cost, even those that draw nothing. */
+/** Time between looks at a scene that stands still, or only twinkles: frames cost, even those that draw nothing. */
 const ENTRE_OLHADAS = 100
 
 /** Draws the scene, in this very task when `jaAgora`, and tells when the next picture may begin. */
 type Desenhar = (jaAgora: boolean, aoTerminar: () => void) => void
 
-/** The scene's frames: they come as fast as the screen shows them while anything changes, and rarely while nothing does. */
+/** The scene's frames: they come as fast as the screen shows them while anything moves, and rarely while nothing does. */
 export function criarQuadros(desenhar: Desenhar) {
   const passos = new Set<Passo>()
   const pausa = criarRegistroDePausa(pausado => {
@@ -40,13 +40,14 @@ export function criarQuadros(desenhar: Desenhar) {
     const dt = Math.min(0.05, (agora - ultimo) / 1000)
     ultimo = agora
     // all of them advance, whether or not another one changed already
-    for (const passo of passos) if (passo(agora, dt)) mudou = true
-    if (!mudou) return
+    const mudancas = [...passos].map(passo => passo(agora, dt))
+    const depressa = mudou || mudancas.includes(true)
+    if (!depressa && !mudancas.includes('devagar')) return
     mudou = false
     desenhando = true
     desenhar(jaAgora, () => {
       desenhando = false
-      acordar()
+      if (depressa) acordar()
     })
   }
 

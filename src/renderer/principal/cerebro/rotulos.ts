@@ -1,6 +1,6 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import type { LugarNaTela } from './desenho/desenho.ts'
-import { bordasDoPalco } from './enquadre.ts'
+import { areaDoPalco, bordasDoPalco } from './enquadre.ts'
 import type { EstiloDoNome } from './foco.ts'
 import type { NotaDoCerebro, Ponto3D, Rotulo } from './tipos.ts'
 
@@ -42,12 +42,13 @@ const encostam = (a: Caixa, b: Caixa) =>
   a.topo < b.base + FOLGA.y &&
   a.base > b.topo - FOLGA.y
 
-/** The part of the window in which names may stand. */
+/** The part of the window in which names may stand: beside the dashboard's columns, not under their cards. */
 function areaLivre(): Caixa {
-  const { esquerda, direita, base } = bordasDoPalco()
+  const { x, largura } = areaDoPalco()
+  const { base } = bordasDoPalco()
   return {
-    esquerda: esquerda + BORDA.lado,
-    direita: innerWidth - direita - BORDA.lado,
+    esquerda: x - largura / 2 + BORDA.lado,
+    direita: x + largura / 2 - BORDA.lado,
     topo: BORDA.topo,
     base: innerHeight - Math.max(BORDA.base, base - MAIS_PERTO),
   }

@@ -110,7 +110,9 @@ interface MenuSobreOCerebro {
 }
 
 /** Work of one frame, at a time (ms of the page's clock) and so long after the last one (s). */
-export type Passo = (agora: number, dt: number) => boolean
+export type Passo = (agora: number, dt: number) => Mudanca
+/** Whether anything that is drawn changed; "devagar": only what nobody misses between two of a few pictures a second. */
+export type Mudanca = boolean | 'devagar'
 
 /** The brain in the window, as the other pieces use it. */
 export interface Cena {

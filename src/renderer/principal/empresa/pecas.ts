@@ -6,6 +6,8 @@ import { inclinarAoPonteiro } from '../../comum/inclinar.ts'
 import { TINTA_ESCURA, tintaPara } from '../../comum/tintas.ts'
 
 export const COR_PADRAO = '#13284A'
+/** For people, and for the areas that come without a colour. */
+export const CORES_DAS_PESSOAS = [COR_PADRAO, '#7B2CBF', '#0F6A7A', '#D62828', '#D4A017', '#FF9F43', '#17181C']
 
 let inclinacao = 10
 

@@ -8,9 +8,8 @@ import { formatarNumero, fracao } from '../figuras/numeros.ts'
 import { abrirDetalhe } from '../painel/folha.ts'
 import type { BlocoDaEmpresa, Pessoa } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
-import { COR_PADRAO, cabecalhoDeCartao, cartao, cascaDeCartao } from './pecas.ts'
+import { CORES_DAS_PESSOAS, cabecalhoDeCartao, cartao, cascaDeCartao } from './pecas.ts'
 
-const CORES_DAS_PESSOAS = [COR_PADRAO, '#7B2CBF', '#0F6A7A', '#D62828', '#D4A017', '#FF9F43', '#17181C']
 const DE_APOIO = 'Fora do time comercial: apoio fixo ou parceiro.'
 
 const ehDoTime = ({ tipo }: Pessoa) => tipo === 'time'

@@ -1,6 +1,6 @@
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
-import { dinheiro, formatarNumero } from '../figuras/numeros.ts'
+import { dinheiro, formatarNumero, porCentoInteiro } from '../figuras/numeros.ts'
 import { type BlocoDaEmpresa, blocoDoLivro, type Categoria } from './bloco.ts'
 import { avisarFoco, type ContextoDaVista, ouvirFoco } from './contexto.ts'
 import { COR_PADRAO, cabecalhoDeCartao, cartao } from './pecas.ts'
@@ -27,7 +27,7 @@ function montarCategorias(categorias: Categoria[], { bus, olhar }: ContextoDaVis
           <span>${rotulo}</span>
           <span class="trilho"><i style="width: ${(100 * valor) / maior}%; --c: ${cor}"></i></span>
           <b class="valor">${real(valor)}</b>
-          <span class="miudo">${Math.round((100 * valor) / total)}%</span>
+          <span class="miudo">${porCentoInteiro((100 * valor) / total)}</span>
         </button>
         <ul class="ws-itens" style="border-color: ${cor}" hidden>${itens.map(
           ({ data, status = '', valor }) => html`

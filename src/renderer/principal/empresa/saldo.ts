@@ -4,7 +4,7 @@ import { html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
-import { comSinal, contagemDeLancamentos, dinheiro, formatarNumero } from '../figuras/numeros.ts'
+import { comSinal, contagemDeLancamentos, dinheiro, formatarNumero, porCentoInteiro } from '../figuras/numeros.ts'
 import { comODia, comOPeriodo, estadoDoPainel } from '../painel/estado.ts'
 import { pedirAoAssistente } from '../painel-do-assistente.ts'
 import { type BlocoDaEmpresa, blocoDoLivro } from './bloco.ts'
@@ -120,7 +120,7 @@ function partesDaReceita(bloco: BlocoDaEmpresa, receita?: CartaoDoPainel) {
     : doisProdutos()
   return partes
     .filter(({ valor }) => valor > 0)
-    .map(parte => ({ ...parte, fatia: Math.round((100 * parte.valor) / total) }))
+    .map(parte => ({ ...parte, fatia: porCentoInteiro((100 * parte.valor) / total) }))
 }
 
 /** Where the finance figures come from, in a sentence; empty when nobody said. */
@@ -176,7 +176,7 @@ export function cartaoDoSaldo(
               html`<i style="flex: ${valor}; --c: ${cor}" title="${rotulo}: ${dinheiro(valor)}"></i>`,
           )}</div>
           <div class="legenda">${partes.map(
-            ({ rotulo, fatia, cor }) => html`<span><i class="ponto" style="--c: ${cor}"></i>${rotulo} ${fatia}%</span>`,
+            ({ rotulo, fatia, cor }) => html`<span><i class="ponto" style="--c: ${cor}"></i>${rotulo} ${fatia}</span>`,
           )}</div>
         </div>`
       }

@@ -151,6 +151,9 @@ export function ligarFormulario(opcoes: Opcoes) {
     const campo = dataset.campo as 'nome' | 'cidade' | 'uf' | 'pais' | undefined
     if (!campo || !formulario) return
     formulario.valores[campo] = value
+    // what was wrong is being put right
+    formulario.erro = ''
+    corpo.querySelector('.grp-erro')?.remove()
     if (campo !== 'nome') soltarPonto(formulario)
     if (campo === 'cidade' || (campo === 'uf' && formulario.valores.cidade)) procurarCidade(formulario)
   })

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { html } from '../../comum/html.ts'
 import type { FonteDoCerebro } from '../cerebro/tipos.ts'
-import { fatosDaNota, type NotaMostrada, sinaisDaNota } from './fatos.ts'
+import { fatosDaNota, type NotaMostrada, resumoAparado, sinaisDaNota } from './fatos.ts'
 
 Object.assign(globalThis, { Element: class {} })
 
@@ -36,4 +36,15 @@ test('each sign of neglect has its sentence, an unknown one its code', () => {
     'novo',
   ])
   assert.deepEqual(textos(sinaisDaNota(nota, undefined)), ['Saudável: ligada, em dia e completa'])
+})
+
+test('a summary that was cut ends after a whole word, and says so', () => {
+  const cortado = (fim: string) =>
+    resumoAparado({ ...nota, summary: 'a'.repeat(260 - fim.length) + fim }).replace(/a+/, '')
+  const casos = [
+    [' e custa R$ 1.49', ' e custa…'],
+    [' e custa, des', ' e custa…'],
+    [' e é tudo.', ' e é tudo.'],
+  ]
+  for (const [fim, mostrado] of casos) assert.equal(cortado(fim!), mostrado)
 })

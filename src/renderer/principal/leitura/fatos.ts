@@ -50,9 +50,9 @@ export function sinaisDaNota(nota: NotaMostrada, fonte: FonteDoCerebro | undefin
   })
 }
 
-/** The graph cuts a long summary at 260 letters, most often within a word. */
+/** The graph cuts a long summary at 260 letters, most often within a word or an amount. */
 export const resumoAparado = ({ summary = '' }: NotaMostrada) =>
-  summary.length < 259 ? summary : summary.replace(/[.,:;!?]*\s[^\s.!?]+$/, '…')
+  summary.length < 259 ? summary : summary.replace(/[.,:;!?]*(\sR\$)?\s\S*[^\s.!?]$/, '…')
 
 const data = (ms: number) => html`<b>${dataIso(ms)}</b>`
 const dataComIdade = (ms: number) => html`${data(ms)} (${idadeRelativa(ms)})`

@@ -3,10 +3,11 @@ import { elemento, html, montar } from '../../comum/html.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
 import { diaDaSerie } from '../figuras/dias.ts'
 import { miniGrafico } from '../figuras/mini-grafico.ts'
-import { formatarNumero, numeroOuNulo } from '../figuras/numeros.ts'
-import { corDoCartao } from './cartao.ts'
+import { formatarExato, numeroOuNulo, SEM_LEITURA } from '../figuras/numeros.ts'
+import { variacaoPorExtenso } from './cartao.ts'
 
 type Detalhe = NonNullable<CartaoDoPainel['detalhe']>
+type Grafico = Serie & { formato?: string }
 
 const FRASES = {
   semLinhas: 'Nada no período.',
@@ -18,27 +19,29 @@ function montarIndicadores(kpis: NonNullable<Detalhe['kpis']>) {
     const bloco = montar(html`
       <div><dt>${rotulo}</dt><dd><span class="figura"></span>${nota && html`<small>${nota}</small>`}</dd></div>`)
     const figura = bloco.querySelector<HTMLElement>('.figura')!
-    const formatar = (v: unknown) => formatarNumero(v, formato)
+    const formatar = (v: unknown) => formatarExato(v, formato)
     if (typeof valor === 'number') contarAte(figura, valor, formatar)
     else figura.textContent = formatar(valor)
+    figura.classList.toggle('texto', numeroOuNulo(valor) === null && figura.textContent !== SEM_LEITURA)
     return bloco
   })
   return elemento('dl', 'pd-kpis', ...(blocos as Node[]))
 }
 
-function montarGrafico(serie: Serie) {
-  const { titulo, inicio, valores = [] } = serie
+function montarGrafico(serie: Grafico) {
+  const { titulo, inicio, formato, valores = [] } = serie
   const maximo = Math.max(0, ...valores.map(valor => numeroOuNulo(valor) ?? 0))
   const figura = montar(html`
     <figure>
       <figcaption>${titulo}</figcaption>
       <p class="eixo">
         <span>${diaDaSerie(inicio, 0)}</span>
-        <span>máx. ${formatarNumero(maximo, 'inteiro')}</span>
+        <span>máx. ${formatarExato(maximo, formato)}</span>
         <span>${diaDaSerie(inicio, valores.length - 1)}</span>
       </p>
     </figure>`)
-  const grafico = miniGrafico({ ...serie, rotulo: titulo }, { W: 600, H: 120, P: 4, labels: true, teclado: figura })
+  const medidas = { W: 600, H: 120, P: 4 }
+  const grafico = miniGrafico({ ...serie, rotulo: titulo }, { ...medidas, labels: true, formato, teclado: figura })
   if (grafico) {
     figura.tabIndex = 0
     figura.role = 'group'
@@ -68,21 +71,41 @@ function marcacaoDaTabela({
     </section>`
 }
 
-/** The days that the card draws small. Most areas have no more than these: without them the sheet would be empty. */
-const diasDoCartao = ({ rotulo, serie }: CartaoDoPainel) =>
-  serie && miniGrafico(serie) ? [{ ...serie, titulo: serie.titulo || serie.rotulo || rotulo }] : []
+/** Where the card's goal stands, in its own words: "da meta do mês: 3.918 de 4.500". */
+function progressoPorExtenso({ valor, formato, progresso }: CartaoDoPainel) {
+  const { atual, alvo, rotulo } = progresso ?? {}
+  if (!alvo) return undefined
+  // it may count something else than the card
+  const [feito, meta] = [atual, alvo].map(numero => formatarExato(numero, atual === valor ? formato : undefined))
+  return `${rotulo ? `${rotulo}: ` : ''}${feito} de ${meta}`
+}
+
+/** What the person's Claude sent of an area: all of it, also what the card cuts off or has no room for. */
+function detalheDoCartao(cartao: CartaoDoPainel) {
+  const { rotulo, valor = null, formato, unidade, linhas = [], serie } = cartao
+  return {
+    // under a heading with its name the figure goes by its unit
+    kpis: [{ rotulo: unidade || rotulo, valor, formato, nota: variacaoPorExtenso(cartao) }, ...linhas],
+    graficos:
+      serie && miniGrafico(serie) ? [{ ...serie, titulo: serie.titulo || serie.rotulo || rotulo, formato }] : [],
+    tabelas: [],
+    notas: [progressoPorExtenso(cartao)].filter(nota => nota !== undefined),
+  }
+}
 
 /** All that is known of a card's area: its key figures, charts, tables and notes, and where they come from. */
 export function corpoDoDetalhe(cartao: CartaoDoPainel) {
-  const { kpis, graficos, tabelas, notas } = cartao.detalhe ?? { graficos: diasDoCartao(cartao) }
+  const { aviso, cor, detalhe = detalheDoCartao(cartao) } = cartao
+  const { kpis, graficos, tabelas } = detalhe
+  const notas = [...(detalhe.notas ?? []), ...(aviso ? [aviso] : [])]
   const partes = [
     kpis?.length && montarIndicadores(kpis),
     graficos?.length && elemento('div', 'pd-graficos', ...graficos.map(montarGrafico)),
     tabelas?.length && montar(html`<div class="pd-tabelas">${tabelas.map(marcacaoDaTabela)}</div>`),
-    notas?.length && montar(html`<ul class="pd-notas">${notas.map(nota => html`<li>${nota}</li>`)}</ul>`),
+    notas.length && montar(html`<ul class="pd-notas">${notas.map(nota => html`<li>${nota}</li>`)}</ul>`),
     cartao.fonte && elemento('p', 'miudo', `Fonte: ${cartao.fonte}`),
   ].filter(parte => parte instanceof HTMLElement)
   const corpo = elemento('div', 'pd-detalhe', ...(partes.length ? partes : [elemento('p', 'miudo', FRASES.semDetalhe)]))
-  corpo.style.setProperty('--c', corDoCartao(cartao))
+  if (cor) corpo.style.setProperty('--c', cor)
   return corpo
 }

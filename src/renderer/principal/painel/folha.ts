@@ -8,7 +8,6 @@ import { rotuloDoAgente } from '../edicao.ts'
 import { ladrilhoDeLogo, logoDoCartao } from '../figuras/logos.ts'
 import { pedirAoAssistente } from '../painel-do-assistente.ts'
 import { registrarCobertura } from '../telas.ts'
-import { corDoCartao } from './cartao.ts'
 import { corpoDoDetalhe } from './detalhe.ts'
 
 const SAIDA_MS = 220
@@ -36,8 +35,7 @@ function acharVeu() {
 }
 
 function montarFolha(cartao: CartaoDoPainel) {
-  const { id, rotulo = '', conta, periodo, detalhe } = cartao
-  const cor = corDoCartao(cartao)
+  const { id, rotulo = '', conta, periodo, cor, detalhe } = cartao
   const folha = montar(html`
     <section class="pd-folha" role="dialog" aria-modal="true" aria-label="Painel: ${rotulo}" style="--c: ${cor}">
       <header class="pd-topo ${id === 'receita' && 'noite'}">

@@ -65,11 +65,13 @@ test('news of a file leads to the note that the file is by now', () => {
 })
 
 test('the age of a line', () => {
+  const sexta = new Date(2026, 11, 25, 14, 47).getTime()
   const casos: [segundos: number, idade: string][] = [
     [44, 'agora'],
     [45, 'há 1 min'],
     [3599, 'há 60 min'],
-    [3600, new Date(0).toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' })],
+    [3600, '14:47'],
+    [2 * 86_400, '25/12 14:47'],
   ]
-  for (const [segundos, idade] of casos) assert.equal(relativeTime(0, segundos * 1000), idade)
+  for (const [segundos, idade] of casos) assert.equal(relativeTime(sexta, sexta + segundos * 1000), idade)
 })

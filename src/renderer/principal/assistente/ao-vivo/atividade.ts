@@ -1,5 +1,7 @@
 import type { ArquivoDoEvento, EventoDoChat } from '../../../../motor/mensagens.ts'
+import { diaMes } from '../../../../negocio/datas.ts'
 import type { NotaDoCerebro } from '../../cerebro/tipos.ts'
+import { diaLocal } from '../../figuras/dias.ts'
 import type { EventoDeAgente, MetaDoAgente } from '../equipe.ts'
 
 const GUARDADOS = 80
@@ -90,9 +92,15 @@ export function criarAtividade() {
 
 const hora = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' })
 
+/** A time of day; of another day than today's with that day in front: "25/12 14:47". */
+export function horaComDia(at: number, formato = hora, agora = Date.now()) {
+  const [dia, hoje] = [at, agora].map(instante => diaLocal(new Date(instante)))
+  return dia === hoje ? formato.format(at) : `${diaMes(dia)} ${formato.format(at)}`
+}
+
 /** "agora", "há 12 min", then the time of day. */
 export function relativeTime(at: number, agora = Date.now()) {
   const segundos = Math.round((agora - at) / 1000)
   if (segundos < 45) return 'agora'
-  return segundos < 3600 ? `há ${Math.round(segundos / 60)} min` : hora.format(at)
+  return segundos < 3600 ? `há ${Math.round(segundos / 60)} min` : horaComDia(at, hora, agora)
 }

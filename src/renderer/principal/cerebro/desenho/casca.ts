@@ -2,7 +2,7 @@ import { BufferAttribute, BufferGeometry, Group, type IUniform, type Object3D, P
 import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { componentes } from '../aparencia.ts'
 import { frac, PASSO } from '../forma.ts'
-import type { Ponto3D } from '../tipos.ts'
+import type { Mudanca, Ponto3D } from '../tipos.ts'
 import { CALOR, criarCalor } from './calor.ts'
 import { criarManchas } from './manchas.ts'
 import { criarMembrana } from './membrana.ts'
@@ -114,7 +114,7 @@ export function criarCascaDoCerebro({ papel, noite, densidade }: Uniformes) {
     release: manchas.release,
 
     /** Tells whether the surface still changes by itself. */
-    update(dt: number, emFoco: boolean, presenca: number) {
+    update(dt: number, emFoco: boolean, presenca: number): Mudanca {
       const agora = performance.now()
       tempo.value = agora / 1000
       const acesas = manchas.atuais()
@@ -128,8 +128,9 @@ export function criarCascaDoCerebro({ papel, noite, densidade }: Uniformes) {
       objeto.scale.setScalar(0.96 + 0.04 * entrada)
       for (const { opacidade, opacidadeInteira } of camadas)
         opacidade.value = opacidadeInteira * clareza * (0.25 + 0.75 * p) * entrada
+      if (acesas.length || falta || entrada < 1) return true
       // with the effects on its points always twinkle
-      return !reduzidos || acesas.length > 0 || falta !== 0
+      return !reduzidos && 'devagar'
     },
 
     desfazer() {
