@@ -22,6 +22,7 @@ test('a figure is short in its format, and a dash when nobody read it', () => {
     [45.678, 'numero', '45,68'],
     [-0.3, 'numero', '-0,3'],
     [0.004, 'numero', '0,004'],
+    [0.1 + 0.2 - 0.3, 'brl', 'R$ 0'],
     [-0, 'numero', '0'],
     [98, 'brl', 'R$ 98'],
     [-3.8, 'brl', '-R$ 3,80'],
@@ -56,7 +57,7 @@ test('a figure as it was sent has all its digits', () => {
     ['sem contagem', 'inteiro', 'sem contagem'],
   ]
   for (const [valor, formato, texto] of casos) assert.equal(formatarExato(valor, formato), texto)
-  assert.deepEqual([0, 0.04, 45.6, 99.7, 100].map(porCentoInteiro), ['0%', '0,04%', '46%', '99%', '100%'])
+  assert.deepEqual([0, 0.04, 45.6, 99.7, 99.99999999999999].map(porCentoInteiro), ['0%', '0,04%', '46%', '99%', '100%'])
 })
 
 test('a change has its sign, and a whole amount its cents', () => {

@@ -5,6 +5,8 @@ import { contar } from '../../comum/texto.ts'
 // How every screen of the window writes its figures. What nobody read is a dash, never zero.
 
 export const SEM_LEITURA = '—'
+/** What stands beyond them no one has sent: sums leave it behind. */
+const DECIMAIS = 9
 
 const formatador = (maximumFractionDigits: number, opcoes: Intl.NumberFormatOptions = {}) =>
   adiado<number>(
@@ -22,9 +24,8 @@ const inteiro = formatador(0)
 const comUma = formatador(1)
 const comDuas = formatador(2)
 const comCentavos = formatador(2, { minimumFractionDigits: 2 })
-// beyond ten digits stand those that the computer adds by itself
-const exato = formatador(10)
-const dinheiroExato = formatador(10, { minimumFractionDigits: 2 })
+const exato = formatador(DECIMAIS)
+const dinheiroExato = formatador(DECIMAIS, { minimumFractionDigits: 2 })
 const reais = adiado<number>(() => new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' }))
 
 /** The number that a value says, also when it comes as text; null for none. */
@@ -49,12 +50,17 @@ function dinheiroCurto(valor: number) {
   return `${valor < 0 ? '-' : ''}R$ ${escrito}`
 }
 
+function figuraDe(valor: unknown) {
+  const numero = numeroOuNulo(valor)
+  return numero === null ? null : Number(numero.toFixed(DECIMAIS))
+}
+
 /** What stands in place of a value that is no number; a text stays as it is. */
 const semNumero = (valor: unknown) => (typeof valor === 'string' && valor.trim() ? valor : SEM_LEITURA)
 
 /** A figure for a heading: short, in its format. */
 export function formatarNumero(valor: unknown, formato: Formato | string = 'numero') {
-  const numero = numeroOuNulo(valor)
+  const numero = figuraDe(valor)
   if (numero === null) return semNumero(valor)
   if (formato === 'brl') return dinheiroCurto(numero)
   if (formato === 'pct') return `${(Math.abs(numero) < 10 ? comUma : inteiro).format(numero)}%`
@@ -63,14 +69,15 @@ export function formatarNumero(valor: unknown, formato: Formato | string = 'nume
 
 /** A figure as it was sent, with all its digits: "R$ 1.890,50", "0,84%". */
 export function formatarExato(valor: unknown, formato: Formato | string = 'numero') {
-  const numero = numeroOuNulo(valor)
+  const numero = figuraDe(valor)
   if (numero === null) return semNumero(valor)
   if (formato === 'brl') return `${numero < 0 ? '-' : ''}R$ ${dinheiroExato.format(Math.abs(numero))}`
   return `${exato.format(numero)}${formato === 'pct' ? '%' : ''}`
 }
 
 /** A whole percentage. What is not all is not written as 100%, nor as 0% what is not nothing. */
-export function porCentoInteiro(parte: number) {
+export function porCentoInteiro(valor: number) {
+  const parte = figuraDe(valor) ?? 0
   const inteira = parte < 100 ? Math.min(99, Math.round(parte)) : Math.round(parte)
   return formatarNumero(inteira || parte, 'pct')
 }

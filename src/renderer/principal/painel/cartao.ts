@@ -25,7 +25,10 @@ const CLIQUE = 'Clique para abrir o painel.'
 /** The figure that each card showed last: a new one counts on from there. */
 const ultimos = new Map<string | undefined, string | undefined>()
 
-/** The person's Claude sends no colours: those without one take theirs in turn. The revenue, which comes and goes with the ledger, has its own. */
+/**
+ * The person's Claude sends no colours: cards without one take theirs in turn. The revenue, which comes and goes with the
+ * ledger, has its own.
+ */
 export function comCores(cartoes: CartaoDoPainel[]) {
   let vez = 0
   return cartoes.map(cartao => {
@@ -49,7 +52,9 @@ const formatoDaVariacao = ({ formato, variacao: { formato: dela, rotulo = '' } =
 /** "+R$ 12,50 a mais que no mês anterior" */
 export function variacaoPorExtenso(cartao: CartaoDoPainel) {
   const { valor, rotulo = '' } = cartao.variacao ?? {}
-  return valor ? `${comSinal(valor, tamanho => formatarExato(tamanho, formatoDaVariacao(cartao)))} ${rotulo}` : ''
+  if (valor === undefined || valor === null) return ''
+  const escrever = (tamanho: number) => formatarExato(tamanho, formatoDaVariacao(cartao))
+  return `${valor ? comSinal(valor, escrever) : escrever(0)} ${rotulo}`
 }
 
 /** How a figure changed, with an arrow for its direction. */
