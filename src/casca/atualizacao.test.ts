@@ -30,6 +30,7 @@ test("a new version that comes in by itself waits until the person's Claude has 
 test('a look that failed is repeated after minutes, one that did not once a day, and a version is announced once', async t => {
   t.mock.timers.enable({ apis: ['Date', 'setInterval'], now: 100 * MINUTO })
   let semRede = true
+  let download: Promise<unknown> | null = null
   let vezes = 0
   const servico = Object.assign(new EventEmitter(), {
     autoInstallOnAppQuit: true,
@@ -39,8 +40,8 @@ test('a look that failed is repeated after minutes, one that did not once a day,
         servico.emit('error', new Error('no network'))
         throw new Error('no network')
       }
-      servico.emit('update-downloaded', { version: '2.0.0' })
-      return null
+      if (!download) servico.emit('update-downloaded', { version: '2.0.0' })
+      return { downloadPromise: download }
     },
     quitAndInstall() {},
   })
@@ -73,4 +74,11 @@ test('a look that failed is repeated after minutes, one that did not once a day,
   semRede = false
   assert.deepEqual([await passar(10), await passar(23 * 60), await passar(60)], [4, 4, 5])
   assert.deepEqual([linhas.filter(linha => linha.includes('falhou')).length, avisos.length], [1, 1])
+
+  // a file that is spoiled on the server
+  download = Promise.reject(new Error('checksum'))
+  download.catch(() => {})
+  const antes = vezes
+  const emQuatroDias = (await passar(4 * 24 * 60)) - antes
+  assert.ok(emQuatroDias > 6 && emQuatroDias < 14, `${emQuatroDias} downloads`)
 })

@@ -23,7 +23,8 @@ export function criarDepoisDaFicha({ edicao, municipios, log, agora }: Contexto)
         () => preencherNotas(pasta, ficha, { dirModelo: edicao.dirModelo, edicaoId: edicao.id, agora, log }),
         { preenchidas: [], mantidas: [] },
       )
-      await tentar('ficha: as notas mantidas não foram anotadas', () => anotarNotas(pasta, notas, antes), undefined)
+      const anotar = () => anotarNotas(pasta, notas, { ficha, anterior: antes })
+      await tentar('ficha: as notas mantidas não foram anotadas', anotar, undefined)
       return notas
     },
 

@@ -104,6 +104,7 @@ test("of a brand that was another company's nothing is left, also where a form w
     arquivos: {
       'estudio/brand/cliente/marca.json': JSON.stringify(alheia),
       'estudio/brand/cliente/perfil.json': JSON.stringify({ oferta: 'Pães alheios', tom: 'Alheio' }),
+      'estudio/video-projects/_clientes/ana/marca/marca.json': JSON.stringify({ publico: 'Festas' }),
     },
   })
   const { operacao, empresa, raiz } = sala
@@ -115,12 +116,24 @@ test("of a brand that was another company's nothing is left, also where a form w
   const nota = () => readFile(join(empresa.pasta, 'contexto/01-negocio.md'), 'utf8')
   assert.match(await nota(), /Pães alheios/)
 
+  async function ficouSemEla() {
+    const identidade = await operacao.ferramentas.identidade_ler(empresa)
+    const ficha = (await operacao.estado()).instancia.dados!.negocio
+    const cadastro = await readFile(join(raiz, 'ana/.produto/empresa.json'), 'utf8')
+    assert.doesNotMatch(JSON.stringify([identidade, ficha, cadastro, await nota()]), /alhei|abcdef/i)
+    return [ficha.nome, ficha.ticket, ficha.paraQuem]
+  }
   assert.equal((await operacao.pedido('identidade-desligar', { esquecer: true })).ok, true)
-  const identidade = await operacao.ferramentas.identidade_ler(empresa)
-  const ficha = (await operacao.estado()).instancia.dados
-  const cadastro = await readFile(join(raiz, 'ana/.produto/empresa.json'), 'utf8')
-  assert.doesNotMatch(JSON.stringify([identidade, ficha, cadastro, await nota()]), /alhei|abcdef/i)
-  assert.deepEqual([ficha?.negocio.nome, ficha?.negocio.ticket], ['Ana Doces', 'R$ 90'])
+  assert.deepEqual(await ficouSemEla(), ['Ana Doces', 'R$ 90', ''])
+  // from a window that has been open since
+  await operacao.pedido('ficha-salvar', { dados: { negocio } })
+  assert.deepEqual(await ficouSemEla(), ['Ana Doces', 'R$ 90', ''])
+
+  await operacao.pedido('identidade-estudio', { negocio: 'cliente' })
+  await operacao.pedido('ficha-salvar', { dados: { negocio } })
+  assert.match(await nota(), /Pães alheios/)
+  await operacao.pedido('identidade-estudio', { negocio: 'ana' })
+  assert.deepEqual(await ficouSemEla(), ['Ana Doces', 'R$ 90', 'Festas'])
 })
 
 test('unlinked from the editor, a company keeps the colour that it had on the screen', async () => {

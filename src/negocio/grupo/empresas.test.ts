@@ -96,8 +96,10 @@ test('a company whose adding was cut off is added in the folder that it left, un
 test("a company that was there before comes back by its record's name, with its work and its record", async () => {
   const cadastro = { nome: 'Loja do Centro', cidade: 'Recife', uf: 'PE', pais: 'Brasil', nicho: 'pães' }
   await semear(dir, {
-    // an empty double, and the company under the name that it had first
+    // an empty double, one with a form in it, and the company under the name that it had first
     'Negócio - Loja do Centro/.produto/empresa.json': JSON.stringify({ nome: 'Loja do Centro' }),
+    'Negócio - Loja do Centro 2/.produto/empresa.json': JSON.stringify({ nome: 'Loja do Centro' }),
+    'Negócio - Loja do Centro 2/.produto/instancia.json': '{}',
     'Negócio - Padaria/.produto/empresa.json': JSON.stringify(cadastro),
     'Negócio - Padaria/.produto/financeiro/lancamentos.jsonl': '{}',
     'Outra - Loja do Centro/.produto/empresa.json': JSON.stringify(cadastro),
@@ -109,9 +111,10 @@ test("a company that was there before comes back by its record's name, with its 
   assert.deepEqual(voltou, { id: 'loja-do-centro', pasta: join(dir, 'Negócio - Padaria'), voltou: true })
   assert.deepEqual(await lerFicha(voltou.pasta), { ...cadastro, ...lugar })
 
-  const segunda = await criar({ nome: 'Loja do Centro' })
-  assert.deepEqual(segunda, { id: 'loja-do-centro-2', pasta: join(dir, 'Negócio - Loja do Centro') })
-  assert.equal((await criar({ nome: 'Loja do Centro' })).pasta, `${segunda.pasta} 2`)
+  const base = join(dir, 'Negócio - Loja do Centro')
+  assert.equal((await criar({ nome: 'Loja do Centro' })).pasta, `${base} 2`)
+  assert.deepEqual(await criar({ nome: 'Loja do Centro' }), { id: 'loja-do-centro-3', pasta: base })
+  assert.equal((await criar({ nome: 'Loja do Centro' })).pasta, `${base} 3`)
 
   await tirarEmpresa(arquivoRegistro, voltou.id)
   await criar({ nome: 'Loja do Centro', ...lugar, lat: 10 })

@@ -1,9 +1,9 @@
-import { readdir, realpath } from 'node:fs/promises'
+import { lstat, readdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { O_CADASTRO } from '../empresa-json.ts'
 import { EMPRESA_JSON, registroDa } from '../interna.ts'
 import { lerJsonEstrito } from '../registro/json-estrito.ts'
-import { mesmoCaminho } from '../sistema.ts'
+import { entradasDe, mesmoCaminho } from '../sistema.ts'
 import { emUmaLinha, type Objeto, objeto, semAcento, textoDe } from '../texto.ts'
 import { nomeDePasta } from './ficha.ts'
 import { existe, soTemOComeco } from './pastas.ts'
@@ -31,15 +31,32 @@ const semLink = async (pasta: string) => mesmoCaminho(await realpath(pasta).catc
 
 const nomeParaComparar = (nome: unknown) => semAcento(emUmaLinha(textoDe(nome)))
 
+/** How much lies in a folder, in bytes. */
+async function tamanhoDe(pasta: string): Promise<number> {
+  const tamanhos = (await entradasDe(pasta)).map(async ({ name, pasta: ehPasta, arquivo }) => {
+    const caminho = join(pasta, name)
+    if (ehPasta) return tamanhoDe(caminho)
+    return arquivo ? (await lstat(caminho)).size : 0
+  })
+  return (await Promise.all(tamanhos)).reduce((soma, tamanho) => soma + tamanho, 0)
+}
+
+/** A double that was opened by mistake may have a form or a note by now: the company is where most of its work is. */
+async function comMaisTrabalho(achadas: PastaDaEmpresa[]) {
+  const usadas = achadas.filter(({ usada }) => usada)
+  if (usadas.length < 2) return usadas[0] ?? achadas[0]
+  const tamanhos = await Promise.all(usadas.map(({ pasta }) => tamanhoDe(pasta).catch(() => 0)))
+  return usadas[tamanhos.indexOf(Math.max(...tamanhos))]
+}
+
 /**
  * The folder that a company of this name has had beside the main one: it has left the group, or the cloud has brought it
- * to a new computer. A company that was renamed keeps its first folder's name, so the records tell. Of several the one
- * with work in it counts.
+ * to a new computer. A company that was renamed keeps its first folder's name, so the records tell.
  */
 async function pastaDeAntes(base: string, { nome, pastaPrincipal, dirModelo, registradas }: Procura) {
   const lugar = dirname(pastaPrincipal)
   const inicio = `${basename(pastaPrincipal)} - `
-  let vazia: PastaDaEmpresa | null = null
+  const achadas: PastaDaEmpresa[] = []
   for (const irma of (await readdir(lugar)).sort()) {
     const pasta = join(lugar, irma)
     if (!irma.startsWith(inicio) || registradas.some(empresa => mesmoCaminho(empresa.pasta, pasta))) continue
@@ -52,10 +69,9 @@ async function pastaDeAntes(base: string, { nome, pastaPrincipal, dirModelo, reg
     const cadastro = objeto(dados)
     if (nomeParaComparar(cadastro.nome) !== nomeParaComparar(nome)) continue
     const usada = !(await soTemOComeco(pasta, { dirModelo, ficha: cadastro }).catch(() => false))
-    if (usada) return { pasta, cadastro, usada }
-    vazia ??= { pasta, cadastro, usada }
+    achadas.push({ pasta, cadastro, usada })
   }
-  return vazia
+  return comMaisTrabalho(achadas)
 }
 
 /** The folder of a company that is being added: its own from before, or a new one under a name that nothing uses. */

@@ -39,6 +39,8 @@ test("the form's city pins the company only where it can be no other place and n
     [{ ...PALMAS, lat: -26.5 }, ['Palmas', 'TO'], null, ['Palmas', 'PR']],
     [PALMAS, ['Palmas', 'TO'], { ...PALMAS, uf: 'TO', lat: -10.18, lon: -48.33 }, ['Palmas', 'PR']],
     [PALMAS, ['Porto', ''], { cidade: 'Porto', uf: '', pais: '' }, ['Palmas', 'PR']],
+    [{ cidade: 'Porto', uf: '', pais: '' }, ['Lisboa', ''], { cidade: 'Lisboa', uf: '', pais: '' }, ['Porto', '']],
+    [{ cidade: 'Porto', uf: '', pais: '', lat: 41.1, lon: -8.6 }, ['Lisboa', ''], null, ['Porto', '']],
     [CAMPINAS, ['Campinas', ''], null, ['Campinas', '']],
     [CAMPINAS, ['', ''], null, ['Campinas', 'SP']],
   ]

@@ -33,6 +33,9 @@ function lugarUnico(indice: IndiceDeMunicipios, { cidade, uf }: Cidade): Lugar |
   }
 }
 
+/** What the record says of a form's city that nobody can find on the map. */
+const semPino = ({ cidade, uf }: Cidade): Lugar => ({ cidade, uf, pais: '' })
+
 const mesmaCidade = (a: unknown, b: string) => emPalavras(textoDe(a)) === emPalavras(b)
 
 /** Porto, Barcelona and Buenos Aires are towns in Brazil too: only with the state, or with what the record says, is it one. */
@@ -54,17 +57,17 @@ export async function marcarLugarSeUnico(
   const { cidade, uf } = negocio
   const lugar = lugarUnico(indice, negocio)
   const mudou = cidade && anterior && (anterior.cidade !== cidade || anterior.uf !== uf)
-  const deAntes = mudou ? lugarUnico(indice, anterior) : null
-  if (!lugar && !deAntes) return { marcado: false }
+  if (!lugar && !mudou) return { marcado: false }
 
   function marcar(atual: Objeto) {
     const temPino = grauAte(atual.lat, 90) !== null && grauAte(atual.lon, 180) !== null
+    const deAntes = mudou && (temPino ? lugarUnico(indice, anterior) : semPino(anterior))
     const daFicha = deAntes && Object.entries(deAntes).every(([campo, valor]) => atual[campo] === valor)
     if ((temPino && !daFicha) || !noBrasil(textoDe(atual.pais))) return null
     if (lugar && dizOnde(negocio, lugar, daFicha ? {} : atual)) return { ...atual, ...lugar }
     if (!daFicha) return null
     const { lat: _, lon: __, ...resto } = atual
-    return { ...resto, cidade, uf, pais: '' }
+    return { ...resto, ...semPino(negocio) }
   }
   const arquivo = join(await abrirInterna(pasta, sistema), EMPRESA_JSON)
   const gravado = await mudarEmpresaJson(pasta, marcar, { arquivo, agora, sistema })

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { mudarEmpresaJson } from '../../negocio/empresa-json.ts'
-import { textoDe } from '../../negocio/texto.ts'
+import { type Objeto, objeto, textoDe } from '../../negocio/texto.ts'
 import type { Marca } from '../../paginas/identidade/registro.ts'
 import { lerInstancia, salvarInstancia } from './instancia.ts'
 import { sugestaoDeFicha } from './sugestao.ts'
@@ -8,6 +8,20 @@ import type { Ficha } from './tipos.ts'
 
 /** What a new form suggests from the brand, and the company's own record keeps too. The name is the person's in any case. */
 type Respostas = Pick<Ficha['negocio'], 'oQueVende' | 'paraQuem' | 'site' | 'cor'>
+
+/** What only a brand that was never the company's had said, and what the right one says in its place. */
+interface Troca {
+  de: Partial<Respostas>
+  para: Partial<Respostas>
+}
+
+const respostasDa = (marca: Marca | null): Partial<Respostas> => sugestaoDeFicha({ identidade: marca }).negocio
+
+function trocar(respostas: Respostas, { de, para }: Troca): Respostas {
+  const certa = (campo: keyof Respostas) =>
+    de[campo] && respostas[campo] === de[campo] ? (para[campo] ?? '') : respostas[campo]
+  return { oQueVende: certa('oQueVende'), paraQuem: certa('paraQuem'), site: certa('site'), cor: certa('cor') }
+}
 
 async function corrigir(pasta: string, mudar: (respostas: Respostas) => Respostas, agora: () => Date) {
   await mudarEmpresaJson(
@@ -29,22 +43,41 @@ async function corrigir(pasta: string, mudar: (respostas: Respostas) => Resposta
   return { antes, depois: await salvarInstancia(pasta, { ...antes, negocio }, { agora }) }
 }
 
-/** The brand was never this company's: what only it said goes out of the form. Answers the form before and after, or null. */
-export function tirarMarcaDaFicha(pasta: string, marca: Marca, agora: () => Date) {
-  const dela = sugestaoDeFicha({ identidade: marca }).negocio
-  const sem = (campo: keyof Respostas, valor: string) => (valor === dela[campo] ? '' : valor)
-  return corrigir(
-    pasta,
-    ({ oQueVende, paraQuem, site, cor }) => ({
-      oQueVende: sem('oQueVende', oQueVende),
-      paraQuem: sem('paraQuem', paraQuem),
-      site: sem('site', site),
-      cor: sem('cor', cor),
-    }),
-    agora,
-  )
-}
-
 /** While the company is linked the brand's colour shows; afterwards the form's would come first, an older one maybe. */
 export const guardarCorDaMarca = (pasta: string, { cores }: Marca, agora: () => Date) =>
   corrigir(pasta, respostas => ({ ...respostas, cor: (respostas.cor && cores.primaria) || respostas.cor }), agora)
+
+export type MarcasAlheias = ReturnType<typeof criarMarcasAlheias>
+
+/**
+ * Brands that were another company's, by the folder of the one that had them. A form that was open or half-filled then
+ * still has their answers, the colour unseen: as long as the app runs, none of them comes back with it.
+ */
+export function criarMarcasAlheias() {
+  const trocas = new Map<string, Troca[]>()
+  const daPasta = (pasta: string) => trocas.get(pasta) ?? []
+
+  return {
+    /** Takes out of form and record what only the brand said. Answers the form before and after, or null. */
+    async tirar(pasta: string, marca: Marca, certa: Marca | null, agora: () => Date) {
+      const troca = { de: respostasDa(marca), para: respostasDa(certa) }
+      const ficha = await corrigir(pasta, respostas => trocar(respostas, troca), agora)
+      trocas.set(pasta, [...daPasta(pasta), troca])
+      return ficha
+    },
+
+    /** The person says that the brand is the company's after all. */
+    aceitar(pasta: string, marca: Marca) {
+      const outras = daPasta(pasta).filter(({ de }) => !isDeepStrictEqual(de, respostasDa(marca)))
+      trocas.set(pasta, outras)
+    },
+
+    /** The form as the window sent it, without them. */
+    semElas(pasta: string, ficha: unknown): unknown {
+      const { negocio, ...resto } = objeto(ficha)
+      if (!daPasta(pasta).length || !negocio) return ficha
+      const certo = daPasta(pasta).reduce(trocar, negocio as Respostas)
+      return { ...resto, negocio: { ...(negocio as Objeto), ...certo } }
+    },
+  }
+}

@@ -28,7 +28,7 @@ test('of the form and a note that somebody has changed the newer one holds, unti
   const linhas = async () => (await recadoDaFicha(pasta)).match(/(?<=^- ).+$/gm) ?? []
 
   assert.deepEqual([await salvar({}), await paraClaude(), await linhas()], [[], undefined, []])
-  const { sabe } = await novidadesDaFicha(pasta, undefined)
+  const { sabe: doComeco } = await novidadesDaFicha(pasta, undefined)
   await completar('Curso de bolos por R$ 347.')
   assert.deepEqual(await paraClaude(), daNota([]))
   assert.deepEqual(await linhas(), [])
@@ -39,12 +39,19 @@ test('of the form and a note that somebody has changed the newer one holds, unti
   await salvar({ ticket: 'R$ 397', oQueVende: '' }, { pessoas: [{ nome: 'Bia', papel: 'vendas' }] })
   const naFicha = ['O que vende: não é mais "Curso de bolos"', 'Preço ou ticket: R$ 397']
   assert.deepEqual([await linhas(), await paraClaude()], [naFicha, daNota(naFicha)])
-  const novidades = await novidadesDaFicha(pasta, sabe)
-  assert.equal(
-    novidades.texto,
-    `(A pessoa mudou a ficha da empresa. Daqui em diante vale: ${[...naFicha, 'Pessoas: Bia, vendas'].join('; ')}.)`,
-  )
-  assert.equal((await novidadesDaFicha(pasta, novidades.sabe)).texto, '')
+  // a conversation that began before the note was completed
+  let sabe = doComeco
+  const novidades = async () => {
+    const { texto, ...agora } = await novidadesDaFicha(pasta, sabe)
+    sabe = agora.sabe
+    return texto
+  }
+  const leia =
+    'Mudou depois do começo desta conversa: contexto/01-negocio.md. Leia de novo, com nota_ler, antes de responder: vale o que está lá agora.'
+  const vale = (...respostas: string[]) =>
+    `A pessoa mudou a ficha da empresa. Daqui em diante vale: ${respostas.join('; ')}.`
+  assert.equal(await novidades(), `(${leia} ${vale(...naFicha, 'Pessoas: Bia, vendas')})`)
+  assert.equal(await novidades(), '')
 
   await completar('Curso de bolos por R$ 397.')
   assert.deepEqual([await linhas(), await paraClaude()], [[], daNota([])])
@@ -53,4 +60,13 @@ test('of the form and a note that somebody has changed the newer one holds, unti
   await completar('Curso de bolos por R$ 420.')
   await salvar({ ticket: 'R$ 397', cidade: 'Olinda' })
   assert.deepEqual(await paraClaude(), daNota(['Cidade: Olinda', 'O que vende: Curso de bolos']))
+  const semBia = 'Pessoas: não é mais "Bia, vendas"'
+  assert.equal(await novidades(), `(${leia} ${vale('Cidade: Olinda', 'O que vende: Curso de bolos', semBia)})`)
+
+  // but it does when the person has changed it, and back again
+  await salvar({ ticket: 'R$ 450', cidade: 'Olinda' })
+  await salvar({ ticket: 'R$ 397', cidade: 'Olinda' })
+  await salvar({ ticket: 'R$ 397', cidade: 'Recife' })
+  assert.deepEqual(await linhas(), ['Cidade: Recife', 'O que vende: Curso de bolos', 'Preço ou ticket: R$ 397'])
+  assert.equal(await novidades(), `(${vale('Cidade: Recife', 'Preço ou ticket: R$ 397')})`)
 })

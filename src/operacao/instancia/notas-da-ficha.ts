@@ -23,6 +23,8 @@ const FRASES = {
   recado:
     '## Ficha da empresa\n\nA pessoa mudou isto na ficha depois de escritas as notas abaixo. Onde uma nota disser outra coisa, vale o que está aqui:',
   novidade: 'A pessoa mudou a ficha da empresa. Daqui em diante vale:',
+  notaMudou: (notas: string[]) =>
+    `Mudou depois do começo desta conversa: ${notas.join(', ')}. Leia de novo, com nota_ler, antes de responder: vale o que está lá agora.`,
 }
 
 /** A note as it stood when the form was saved. */
@@ -45,18 +47,26 @@ const lerRegistro = async (pasta: string) =>
   objeto(objeto((await lerJsonEstrito(registroDa(pasta, REGISTRO))).dados).notas) as Record<string, NotaNoRegistro>
 
 /** Notes how the form's notes stand after a save; `anterior` is the form before it. */
-export async function anotarNotas(pasta: string, { preenchidas, mantidas }: Preenchimento, anterior: Ficha | null) {
-  const nomes = [...preenchidas, ...mantidas]
+export async function anotarNotas(
+  pasta: string,
+  { preenchidas, mantidas }: Preenchimento,
+  { ficha, anterior }: { ficha: Ficha; anterior: Ficha | null },
+) {
+  const nomes = [...preenchidas, ...mantidas].sort()
   if (!nomes.length) return
   const [assinaturas, registro] = await Promise.all([assinaturasDe(pasta, nomes), lerRegistro(pasta)])
   const anotada = (nome: string): NotaNoRegistro => {
     const assinatura = assinaturas.get(nome) ?? ''
     if (preenchidas.includes(nome)) return { assinatura }
-    const { antes, assinatura: deAntes } = registro[nome] ?? {}
-    return {
-      assinatura,
-      antes: (assinatura === deAntes && antes) || (anterior ? respostasDaFicha(anterior, nome) : {}),
-    }
+    const guardada = registro[nome]
+    const ultimas = anterior ? respostasDaFicha(anterior, nome) : {}
+    const antes = (guardada?.assinatura === assinatura && guardada.antes) || ultimas
+    // an answer that has changed and is now as it was before is the newer word all the same
+    const deAntes = ([rotulo, valor]: [string, string]) => [
+      rotulo,
+      (antes[rotulo] === valor ? ultimas : antes)[rotulo] ?? '',
+    ]
+    return { assinatura, antes: Object.fromEntries(Object.entries(respostasDaFicha(ficha, nome)).map(deAntes)) }
   }
   const fora = () => new ErroOperacao(PASTA_DE_DADOS_FORA)
   const arquivo = join(await internaParaGravar(pasta, { fora }), REGISTRO)
@@ -64,12 +74,16 @@ export async function anotarNotas(pasta: string, { preenchidas, mantidas }: Pree
 }
 
 /** What is new; an answer that was taken back says nothing against another one that a note may have. */
-const mudancas = (antes: Respostas, agora: Respostas) =>
-  Object.entries(agora)
-    .filter(([rotulo, valor]) => valor !== (antes[rotulo] ?? ''))
-    .map(([rotulo, valor]) => `${rotulo}: ${valor || `não é mais "${antes[rotulo]}"`}`)
+const mudancas = (antes: Respostas, agora: Respostas): Respostas =>
+  Object.fromEntries(
+    Object.entries(agora)
+      .filter(([rotulo, valor]) => valor !== (antes[rotulo] ?? ''))
+      .map(([rotulo, valor]) => [rotulo, valor || `não é mais "${antes[rotulo]}"`]),
+  )
 
-/** The notes that no longer follow the form, each with what the form says since the note's last change. */
+const linhasDe = (respostas: Respostas) => Object.entries(respostas).map(([rotulo, valor]) => `${rotulo}: ${valor}`)
+
+/** The form's notes as they stand, each with what the form says since the note's last change. */
 async function compararNotas(pasta: string) {
   const registro = await lerRegistro(pasta)
   const ficha = await lerInstancia(pasta)
@@ -77,33 +91,63 @@ async function compararNotas(pasta: string) {
   const assinaturas = await assinaturasDe(pasta, Object.keys(registro))
   return Object.entries(registro).flatMap(([nome, { assinatura, antes }]) => {
     const atual = assinaturas.get(nome)
-    const nota = `contexto/${nome}.md`
-    if (atual && atual !== assinatura) return { nota, naFicha: [] }
-    return atual && antes ? { nota, naFicha: mudancas(antes, respostasDaFicha(ficha, nome)) } : []
+    if (!atual) return []
+    const respostas = respostasDaFicha(ficha, nome)
+    const mudou = atual !== assinatura
+    return {
+      nota: `contexto/${nome}.md`,
+      assinatura: atual,
+      /** The note says what the form says. */
+      segue: !mudou && !antes,
+      naFicha: mudou ? {} : mudancas(antes ?? respostas, respostas),
+      respostas,
+    }
   })
 }
 
 /** For the person's Claude, which reads form and notes side by side. */
 export async function notasParaClaude(pasta: string) {
-  const notas = await compararNotas(pasta).catch(() => [])
+  const notas = (await compararNotas(pasta).catch(() => [])).filter(({ segue }) => !segue)
   if (!notas.length) return {}
   return {
-    ficha_e_notas: notas.map(({ nota, naFicha }) => ({ nota, mais_novo_na_ficha: naFicha })),
+    ficha_e_notas: notas.map(({ nota, naFicha }) => ({ nota, mais_novo_na_ficha: linhasDe(naFicha) })),
     se_nao_baterem: FRASES.paraClaude,
   }
 }
 
 /** For an AI that reads the notes only: what they don't say yet; empty when they say it all. */
 export async function recadoDaFicha(pasta: string) {
-  const linhas = (await compararNotas(pasta).catch(() => [])).flatMap(({ naFicha }) => naFicha)
+  const linhas = (await compararNotas(pasta).catch(() => [])).flatMap(({ naFicha }) => linhasDe(naFicha))
   return linhas.length ? `${FRASES.recado}\n\n${linhas.map(linha => `- ${linha}`).join('\n')}\n\n` : ''
 }
 
-/** For a conversation that goes on with what it read at its beginning: what the form says since it last heard of it. */
+/** What a conversation knows of one of the form's notes. */
+interface NotaSabida {
+  /** Of a note that doesn't follow the form. */
+  assinatura: string
+  /** What the form says of it, or what it says that the note doesn't yet. */
+  respostas: Respostas
+}
+
+/** For a conversation that goes on with what it read at its beginning: what holds since it last heard of form and notes. */
 export async function novidadesDaFicha(pasta: string, sabe: unknown) {
-  const ficha = await lerInstancia(pasta)
-  if (!ficha) return { texto: '', sabe: sabe ?? {} }
-  const agora = respostasDaFicha(ficha)
-  const linhas = sabe ? mudancas(objeto(sabe) as Respostas, agora) : []
-  return { texto: linhas.length ? `(${FRASES.novidade} ${linhas.join('; ')}.)` : '', sabe: agora }
+  const comparadas = await compararNotas(pasta).catch(() => [])
+  if (!comparadas.length) return { texto: '', sabe: sabe ?? {} }
+  const agora: Record<string, NotaSabida> = {}
+  const novas: string[] = []
+  const mudaram: string[] = []
+  for (const { nota, assinatura, segue, naFicha, respostas } of comparadas) {
+    const atual = segue ? { assinatura: '', respostas } : { assinatura, respostas: naFicha }
+    const sabida = (objeto(sabe) as typeof agora)[nota]
+    const mesma = sabida?.assinatura === atual.assinatura
+    if (sabida && !mesma && !segue) mudaram.push(nota)
+    novas.push(...linhasDe(mudancas(mesma ? sabida.respostas : {}, atual.respostas)))
+    agora[nota] = atual
+  }
+  const frases = [
+    mudaram.length && FRASES.notaMudou(mudaram),
+    novas.length && `${FRASES.novidade} ${novas.join('; ')}.`,
+  ]
+  const texto = sabe ? frases.filter(Boolean).join(' ') : ''
+  return { texto: texto && `(${texto})`, sabe: agora }
 }

@@ -2,6 +2,7 @@ import type { Objeto } from '../../negocio/texto.ts'
 import type { Contexto } from '../contexto.ts'
 import { criarDepoisDaFicha } from '../depois-da-ficha.ts'
 import { lerFicha, lerInstancia, salvarInstancia } from '../instancia/instancia.ts'
+import type { MarcasAlheias } from '../instancia/marca-na-ficha.ts'
 import type { Rascunhos } from '../rascunhos.ts'
 
 const FRASES = {
@@ -11,8 +12,13 @@ const FRASES = {
   outraSemFicha: 'Essa empresa ainda não tem ficha.',
 }
 
+interface Sala {
+  rascunhos: Rascunhos
+  alheias: MarcasAlheias
+}
+
 /** The company form: saved, copied from, kept while it is being written. */
-export function criarPedidosDaFicha(contexto: Contexto, { rascunhos }: { rascunhos: Rascunhos }) {
+export function criarPedidosDaFicha(contexto: Contexto, { rascunhos, alheias }: Sala) {
   const { resolver, mudou, abrirJanela, fecharJanela, aoMudarNotas, log, agora } = contexto
 
   const depois = criarDepoisDaFicha(contexto)
@@ -21,7 +27,7 @@ export function criarPedidosDaFicha(contexto: Contexto, { rascunhos }: { rascunh
     async 'ficha-salvar'({ empresa: id, dados }: Objeto) {
       const empresa = await resolver(id)
       const antes = await lerInstancia(empresa.pasta)
-      const ficha = await salvarInstancia(empresa.pasta, dados, { agora })
+      const ficha = await salvarInstancia(empresa.pasta, alheias.semElas(empresa.pasta, dados), { agora })
       const notas = await depois.preencherNotas(empresa, ficha, antes)
       const noMapa = await depois.marcarNoMapa(empresa, ficha, antes)
       await rascunhos.apagar(empresa)
