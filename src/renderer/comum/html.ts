@@ -17,8 +17,8 @@ export function html(partes: TemplateStringsArray, ...valores: unknown[]) {
   const textoDe = (valor: unknown): string => {
     if (Array.isArray(valor)) return valor.map(textoDe).join('')
     if (valor instanceof Marcacao) return valor.texto
-    // what came as data may have any property
-    if (valor instanceof Element) return valor.outerHTML
+    // what came as data may have any property; where documents are made without a page there are no elements
+    if (typeof Element !== 'undefined' && valor instanceof Element) return valor.outerHTML
     return valor === false ? '' : escaparHtml(valor)
   }
   const escrever = (valor: unknown, antes: string) =>
