@@ -57,12 +57,24 @@ test('a report sums what can be summed, and says what it left out', async () => 
   assert.deepEqual(mistura.revisao, [
     'A coluna "Valor" escreve números de dois jeitos ("1.234,56" e "1,234.56") e ficou fora das somas. Deixe um jeito só e peça de novo.',
   ])
+  const comPalavra = await relatorioDe('Nome;Valor', 'Ana;R$ 9,00', 'Bia;a combinar', 'Caio;R$ 5,00')
+  assert.deepEqual(somas(comPalavra), [])
+  assert.deepEqual(comPalavra.revisao, [
+    'A coluna "Valor" tem "a combinar" entre os números e ficou fora das somas. Ponha ali um número, ou nada, e peça de novo.',
+  ])
+  const comNada = await relatorioDe('Nome;Devolvido', 'Ana;R$ 9,00', 'Bia; R$ -   ')
+  assert.deepEqual(somas(comNada), [['Devolvido', 'R$ 9,00']])
+  const semSinal = await relatorioDe('Dia;Tipo;Valor', '1;Entrada;9,00', '2;Saída;5,00', '3;Entrada;2,00')
+  assert.deepEqual(somas(semSinal), [
+    ['Valor (Entrada)', '11,00'],
+    ['Valor (Saída)', '5,00'],
+  ])
 })
 
 test('money and counts add up; balances, rates, prices, grades and codes never do', async () => {
   const somam = 'Valor;Preço total;Taxas;Número de vendas;Cliques no link;Impressões;Qtd;Março;Mensalidade'
   const naoSomam =
-    'Saldo;Saldo total;Preço;Custo por resultado;CPC (R$);ROAS;CTR (%);Frequência;Alcance;Nota;De 0 a 10, quanto indicaria?;Ticket médio'
+    'Saldo;Saldo total;Acumulado;Preço;Valor hora;Alíquota;Custo por resultado;Custo / conv.;CPC (R$);ROAS;CTR (%);Frequência;Alcance;Nota;De 0 a 10, quanto indicaria?;Ticket médio'
   const codigos = 'WhatsApp;Código da venda;Nota fiscal;Ano;CEP'
   const nomes = [somam, naoSomam, codigos].join(';').split(';')
   const celulas = nomes.map(nome => (nome === 'Mensalidade' ? '97,00' : '12'))
@@ -149,8 +161,12 @@ test('what Markdown marks is drawn, and cells stay below their headings', async 
       '<ol><li value="1">Abra</li><li value="1">Corte</li><li value="2">Feche</li></ol><ul><li class="">com fita</li></ul><ol><li value="3">Envie</li></ol>',
     ],
     [
-      '[Ana](mailto:a@a.com), [Bia](tel:+55119) e [o fim](#fim).[^1]\n\n[^1]:  Nota',
-      '<p><a href="mailto:a@a.com">Ana</a>, <a href="tel:+55119">Bia</a> e o fim.<sup>1</sup></p><p class="rodape"><sup>1</sup> Nota</p>',
+      '1. Abra\n   1. Corte\n   2. Dobre\n2. Feche',
+      '<ol><li value="1">Abra</li><li value="1" class="dentro">Corte</li><li value="2" class="dentro">Dobre</li><li value="2">Feche</li></ol>',
+    ],
+    [
+      '[Ana](mailto:a@a.com), [Bia](tel:+55119) e [o fim](#fim) [da *lista*\\!](Aula%201/lista.csv).[^1]\n\n[^1]:  Nota',
+      '<p><a href="mailto:a@a.com">Ana</a>, <a href="tel:+55119">Bia</a> e o fim da <em>lista</em>&#33;.<sup>1</sup></p><p class="rodape"><sup>1</sup> Nota</p>',
     ],
     ['<aside>\n💡 Dois&nbsp;tons.\n\n</aside>\n\n&nbsp;\n\nFim', '<p>💡 Dois\u00a0tons.</p><p>Fim</p>'],
     [

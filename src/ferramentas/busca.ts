@@ -1,4 +1,4 @@
-import { readFile, stat } from 'node:fs/promises'
+import { readFileSync, statSync } from 'node:fs'
 import { basename, extname } from 'node:path'
 import { arquivos, LIMITE_ARQUIVOS_BUSCA, relativoA } from '../negocio/arquivos.ts'
 import { vemDoGoogle } from '../negocio/pasta-cliente.ts'
@@ -51,10 +51,13 @@ export const termosDe = (consulta: unknown) =>
     .filter(termo => termo.length >= MENOR_TERMO)
     .slice(0, MAIS_TERMOS)
 
-/** Null for a note that can't be read. */
-async function lerInteira(arquivo: string) {
-  if ((await stat(arquivo)).size > MAIOR_ARQUIVO) return null
-  return textoDaNota(await readFile(arquivo), MAIOR_ARQUIVO)
+/** Null for a note that can't be read. At once, since nobody else waits in a worker: with thousands it is much faster. */
+function lerInteira(arquivo: string) {
+  try {
+    return statSync(arquivo).size > MAIOR_ARQUIVO ? null : textoDaNota(readFileSync(arquivo), MAIOR_ARQUIVO)
+  } catch (erro) {
+    return naoExiste(erro) ? '' : null
+  }
 }
 
 const vezes = (texto: string, termo: string) => texto.split(termo).length - 1
@@ -82,7 +85,7 @@ export async function buscarNotas({ pasta, termos, limite, semGoogle }: PedidoDe
     notas++
     const caminho = relativoA(pasta, arquivo)
     if (semGoogle && vemDoGoogle(caminho)) continue
-    const escrito = await lerInteira(arquivo).catch(erro => (naoExiste(erro) ? '' : null))
+    const escrito = lerInteira(arquivo)
     if (escrito === null) naoOlhadas.push(caminho)
     if (!escrito) continue
     // without accents a text must be as long as with them: the excerpt is cut by places in the one from the other

@@ -23,6 +23,12 @@ código
   assert.equal(resumir(nota), 'Número de hoje: Vender mais em casa')
 })
 
+test('pictures and what an export wrote as HTML are no part of a summary, and a word in angle brackets is', () => {
+  const nota =
+    '<aside>\n💡 Olá, <nome>\n</aside>\n\n![Foto](a%20b/foto.png) ![[foto.png]]<p><img src="">É <b>já</b>.</p>&nbsp;'
+  assert.equal(resumir(nota), '💡 Olá, nome É já.')
+})
+
 test('the summary of a table is what its rows say', () => {
   const linhas = [
     '# Preços',

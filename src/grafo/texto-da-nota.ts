@@ -12,8 +12,14 @@ const LINHA_DE_TABELA = /^[^\S\n]*\|.*$/gm
 const CABECA_DE_TABELA = /^[^\S\n]*\|.*\r?\n(?=.*-)[^\S\n]*\|[\t |:-]*$/gm
 const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])(?:$|[^\S\n]+(?:\[[ x]\][^\S\n]+)?)/gim
 
-/** Online editors name a picture where it stands and put the picture itself, or a link's address, at the end. */
-const REFERENCIA = /!\[[^[\]]*\](?:\[[^[\]]*\]|\(\))|^[^\S\n]*\[[^[\]\n]+\]:[^\S\n].*$/gm
+const IMAGEM = /!\[\[[^[\]]*\]\]|!\[[^[\]]*\](?:\[[^[\]]*\]|\([^()]*\))/g
+/** Online editors put the picture itself, or a link's address, at the end. */
+const REFERENCIA = /^[^\S\n]*\[[^[\]\n]+\]:[^\S\n].*$/gm
+
+/** Exports write some of their text as HTML. By name: what stands in "<nome>" is a word of its author's. */
+const ETIQUETA_EM_LINHA = /<\/?(?:a|b|code|em|font|i|mark|small|span|strong|sub|sup|u)(?:\s[^<>]*)?>/gi
+const ETIQUETA =
+  /<\/?(?:aside|blockquote|body|br|center|details|div|figure|h[1-6]|head|hr|html|img|li|ol|p|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul)(?:[\s/][^<>]*)?>|&nbsp;/gi
 
 /** Its text is part of the prose: a link to another place in the note. */
 const ANCORA = /\[([^[\]\n]*)\]\(#[^()\n]*\)/g
@@ -120,7 +126,10 @@ export function resumir(corpo: string) {
     .replace(/```[\s\S]*?```/g, '')
     .replace(/^#+[^\S\n].*$/gm, '')
     .replace(CABECA_DE_TABELA, '')
+    .replace(IMAGEM, '')
     .replace(REFERENCIA, '')
+    .replace(ETIQUETA_EM_LINHA, '')
+    .replace(ETIQUETA, ' ')
     .replace(ANCORA, '$1')
     .replace(RODAPE, '')
     .replace(MARCA_DE_LISTA, '')

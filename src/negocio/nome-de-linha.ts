@@ -53,8 +53,12 @@ const DE_QUALQUER_UM =
   'abertura|atual|credor|devedor|facil|fechamento|final|geral|inicial|mes|parcial|periodo|semana|total'
 const SALDO = new RegExp(`^(s a l d o|saldo|sdo)( (${LIGACOES}|${DA_CONTA}|${DE_QUALQUER_UM}))*$`)
 const SALDO_DA_CONTA = new RegExp(`^s a l d o| (${DA_CONTA}|c c)( |$)| em \\d| \\d+ \\d+ \\d{4}$`)
+const MESES =
+  'jan|fev|mar|abr|mai|jun|jul|ago|set|out|nov|dez|janeiro|fevereiro|marco|abril|maio|junho|julho|agosto|setembro|outubro|novembro|dezembro'
+/** What an ads manager calls them: "Total: Conta". */
+const TOTAL_DE_ALGO = /^\W*(total|totais|subtotal)\s*:/i
 const TOTAL = new RegExp(
-  `^(total|totais|subtotal|soma)( (${LIGACOES}|${DE_QUALQUER_UM}|dia|entradas?|saidas?|creditos?|debitos?|receitas?|despesas?|vendas?|bruto|liquido|pago|recebido|pix|cartao))*$`,
+  `^(total|totais|subtotal|soma)( (${LIGACOES}|${DE_QUALQUER_UM}|${MESES}|dia|entradas?|saidas?|creditos?|debitos?|receitas?|despesas?|vendas?|bruto|liquido|pago|recebido|pix|cartao))*$`,
 )
 
 /** What a text that sounds like no money calls itself; "saldo de" something is most often a payment. */
@@ -63,7 +67,7 @@ export type Nome = 'saldo da conta' | 'saldo inicial' | 'saldo final' | 'saldo' 
 export function nomeDe(texto: string): Nome | null {
   if (texto.length > MAIOR_NOME || !COMECO.test(texto)) return null
   const nome = emPalavras(texto)
-  if (TOTAL.test(nome)) return 'total'
+  if (TOTAL.test(nome) || TOTAL_DE_ALGO.test(texto)) return 'total'
   if (!SALDO.test(nome)) return /^(saldo|sdo) /.test(nome) ? 'saldo de' : null
   if (SALDO_DA_CONTA.test(nome)) return 'saldo da conta'
   if (/ (inicial|abertura)$/.test(nome)) return 'saldo inicial'

@@ -6,6 +6,7 @@ test('decodes UTF-8 and UTF-16 without their marks and, when the bytes are neith
   const casos: [Buffer, string][] = [
     [Buffer.from('\uFEFFPreço'), 'Preço'],
     [Buffer.from('\uFEFFPreço', 'utf16le'), 'Preço'],
+    [Buffer.from('\uFEFFPreço', 'utf16le').swap16(), 'Preço'],
     [Buffer.from('Preço', 'latin1'), 'Preço'],
     [Buffer.from([0x80, 0x20, 0x93, 0xe7, 0x94, 0x81]), '€ “ç”\x81'],
     [Buffer.concat([Buffer.from('\uFEFF'), Buffer.from('Preço', 'latin1')]), 'Preço'],

@@ -8,11 +8,16 @@ const LETRAS_DA_AMOSTRA = 100_000
 /** What windows-1252 holds from 0x80 to 0x9F; everywhere else it is Latin-1. */
 const DE_80_A_9F = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ'
 
-export const temMarcaUtf16 = (bytes: Uint8Array) => bytes[0] === 0xff && bytes[1] === 0xfe
+/** UTF-16 says itself which of its two forms it is; null for any other text. */
+export function utf16De([um, dois]: Uint8Array) {
+  if (um === 0xff && dois === 0xfe) return 'utf-16le'
+  return um === 0xfe && dois === 0xff ? 'utf-16be' : null
+}
 
 /** Online sheets save UTF-8, spreadsheet programs in Portuguese windows-1252, or UTF-16 as "Unicode text". */
 export function decodificar(bytes: Uint8Array) {
-  if (temMarcaUtf16(bytes)) return new TextDecoder('utf-16le').decode(bytes)
+  const utf16 = utf16De(bytes)
+  if (utf16) return new TextDecoder(utf16).decode(bytes)
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {

@@ -13,8 +13,8 @@ export interface Coluna {
   valores: (number | null)[] | null
   /** Whether the sum of its figures says something. */
   somavel: boolean
-  /** Two of its figures that no one way of writing them allows, "1.234,56" and "1,234.56": then nobody can sum it. */
-  misturadas: string[]
+  /** Why nobody can sum it, though its name or its cents ask for it; empty for any other column. */
+  fora: string
   /** How its cells write a figure. */
   escrever(valor: number): string
   /** Its figures are money, or have cents. */
@@ -39,23 +39,38 @@ const LINHAS_POR_NOME = 2
 const MAIOR_NOME = 60
 const SEM_LETRAS = /^[^\p{L}]{1,16}$/u
 
+const FORA = {
+  deDoisJeitos: (um: string, outro: string) =>
+    `escreve números de dois jeitos ("${um}" e "${outro}") e ficou fora das somas. Deixe um jeito só e peça de novo.`,
+  comPalavra: (palavra: string) =>
+    `tem "${palavra}" entre os números e ficou fora das somas. Ponha ali um número, ou nada, e peça de novo.`,
+}
+
 /** Exact to the last figure: sums are made in whole cents. */
 export const somar = (valores: (number | null)[]) => valores.reduce<number>((soma, valor) => soma + (valor ?? 0), 0)
 
+/** Spreadsheet programs write no money at all as "R$ -". */
+const NADA = /^(?:R\$)? ?[-–—]$/
+
 function lerFiguras(nome: string, celulas: string[]) {
-  const texto = { celulas, valores: null, somavel: false, misturadas: [], escrever: String, comCentavos: false }
-  const cheias = celulas.filter(Boolean)
+  const texto = { celulas, valores: null, somavel: false, fora: '', escrever: String, comCentavos: false }
+  const cheias = celulas.filter(celula => celula && !NADA.test(celula))
   const moeda = cheias.some(celula => celula.includes('R$')) ? 'R$ ' : ''
   const decimais = cheias.map(celula => /(?<=[.,])\d{1,2}$/.exec(celula)?.[0].length ?? 0)
   const casas = moeda ? 2 : decimais.reduce((maior, quantos) => Math.max(maior, quantos), 0)
   const comCentavos = casas > 0
   const especie = especieDe(nome)
-  if (!cheias.length || !(comCentavos || especie) || !cheias.every(interpretarValor)) return texto
+  if (!cheias.length || !(comCentavos || especie)) return texto
   const somavel = especie !== 'figura'
+  const palavras = cheias.filter(celula => !interpretarValor(celula))
+  if (palavras.length) {
+    const estranhas = somavel && palavras.length * 2 < cheias.length
+    return { ...texto, fora: estranhas ? FORA.comPalavra(palavras[0]!) : '' }
+  }
   const ilegivelEm = (formato: FormatoDeNumero) => cheias.find(celula => interpretarValor(celula)![formato] === null)
-  const misturadas = [ilegivelEm('us'), ilegivelEm('br')].filter(celula => celula !== undefined)
-  if (misturadas.length > 1) return { ...texto, misturadas: somavel ? misturadas : [] }
-  const formato = ilegivelEm('br') ? 'us' : 'br'
+  const [soBr, soUs] = [ilegivelEm('us'), ilegivelEm('br')]
+  if (soBr && soUs) return { ...texto, fora: somavel ? FORA.deDoisJeitos(soBr, soUs) : '' }
+  const formato = soUs ? 'us' : 'br'
   const valores = celulas.map(celula => {
     const lida = interpretarValor(celula)
     return lida && (lida.negativo ? -1 : 1) * lida[formato]!
@@ -64,10 +79,10 @@ function lerFiguras(nome: string, celulas: string[]) {
   const escrita = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: comCentavos && somavel ? 2 : casas })
   const escrever = (valor: number) => (valor < 0 ? '-' : '') + moeda + escrita.format(Math.abs(emReais(valor)))
   return {
-    celulas: valores.map(valor => (valor === null ? '' : escrever(valor))),
+    celulas: valores.map((valor, i) => (valor !== null ? escrever(valor) : celulas[i] ? '–' : '')),
     valores,
     somavel,
-    misturadas: [],
+    fora: '',
     escrever,
     comCentavos,
   }

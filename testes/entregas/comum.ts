@@ -7,6 +7,7 @@ import { html, Marcacao } from '../../src/renderer/comum/html.ts'
 import { coresDe } from './cores.ts'
 import { semMarcasDoEditor } from './do-editor.ts'
 import { emLinha, NOTA_DE_RODAPE } from './em-linha.ts'
+import { ehNumerado, listaDe, passosDentro } from './listas.ts'
 import { tabelas } from './tabela.ts'
 
 export interface Marca {
@@ -41,26 +42,9 @@ export const documento = (titulo: string, estilo: string, corpo: Marcacao) =>
 <body>${corpo}</body>
 </html>`.texto
 
-const NUMERO = /^(\d+)[.)] /
-const TAREFA = /^\[([ x])\] /i
-
-function itemDe({ texto }: Paragrafo) {
-  const [marca = '', sinal] = TAREFA.exec(texto) ?? []
-  const classe = marca && (sinal === ' ' ? 'a-fazer' : 'feita')
-  return html`<li class="${classe}">${emLinha(texto.slice(marca.length))}</li>`
-}
-
-/** Each keeps the number that its author gave it: within a numbered list may stand another. */
-function itemNumerado({ texto }: Paragrafo) {
-  const [marca, numero] = NUMERO.exec(texto)!
-  return html`<li value="${numero}">${emLinha(texto.slice(marca.length))}</li>`
-}
-
-const listaDe = (itens: Paragrafo[]) =>
-  NUMERO.test(itens[0]!.texto) ? html`<ol>${itens.map(itemNumerado)}</ol>` : html`<ul>${itens.map(itemDe)}</ul>`
-
-function familiaDe({ tipo, texto }: Paragrafo) {
-  if (tipo === 'li') return NUMERO.test(texto) ? 'numerada' : 'lista'
+function familiaDe(paragrafo: Paragrafo) {
+  const { tipo } = paragrafo
+  if (tipo === 'li') return ehNumerado(paragrafo) ? 'numerada' : 'lista'
   return tipo === 'th' || tipo === 'tr' ? 'tabela' : null
 }
 
@@ -77,15 +61,17 @@ export function agrupar(paragrafos: Paragrafo[]) {
 }
 
 /** A text's body: its titles, paragraphs, lists and tables. `letras` are those of a table as wide as may be. */
-export const blocos = (paragrafos: Paragrafo[], letras: number) =>
-  agrupar(paragrafos).map(grupo => {
+export function blocos(paragrafos: Paragrafo[], letras: number) {
+  const dentro = passosDentro(paragrafos)
+  return agrupar(paragrafos).map(grupo => {
     const [{ tipo, texto }] = grupo as [Paragrafo]
-    if (tipo === 'li') return listaDe(grupo)
+    if (tipo === 'li') return listaDe(grupo, dentro)
     if (tipo === 'tr' || tipo === 'th') return tabelas(grupo, letras)
     if (tipo === 'h3') return html`<h3>${emLinha(texto)}</h3>`
     if (tipo !== 'p') return html`<h2>${emLinha(texto)}</h2>`
     return NOTA_DE_RODAPE.test(texto) ? html`<p class="rodape">${emLinha(texto)}</p>` : html`<p>${emLinha(texto)}</p>`
   })
+}
 
 /** How a text begins that was saved without its formats: a short line that is no sentence. */
 const LINHA_DE_TITULO = /^(?!.*https?:).{1,80}(?<![.,;:!?…](?:\[\^[^\]]*\])?)$/

@@ -3,7 +3,7 @@ import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { emPalavras } from '../../src/negocio/texto.ts'
 
 /** Callouts, colours and blank lines, as the editors' own exports write them. */
-const ETIQUETA = /<\/?(?:aside|details|summary|div|span|center|font|mark|u)\b[^<>]*>/gi
+const ETIQUETA = /<\/?(?:aside|details|summary|div|span|center|font|mark|p|b|i|em|strong|small|su[bp]|u)\b[^<>]*>/gi
 const ENTIDADES: Record<string, string> = { nbsp: '\u00a0', amp: '&', lt: '<', gt: '>', quot: '"' }
 
 /** An entry of a table of contents, and its name: the documents have their own. */

@@ -28,8 +28,8 @@ export const maiorPedaco = ({ texto }: Marcacao) =>
     .reduce((maior, { length }) => Math.max(maior, length), 0)
 
 const LINK = /\[([^\]]+)\]\(((?:https?|mailto|tel):[^)\s]+)\)/g
-/** To another place in the text. */
-const ANCORA = /\[([^\]]+)\]\(#[^)]*\)/g
+/** To another place in the text, or to a file that stays on its author's computer. */
+const SEM_DESTINO = /\[([^\]]+)\]\((?:#[^)]*|(?![a-z]+:)[^()\s]*\.\w{2,5})\)/gi
 export const NOTA_DE_RODAPE = /^\[\^([^\]]+)\]:\s*/m
 /** As it stands in a text: the mark that ends a sentence is no part of it. */
 const ENDERECO = 'https?://(?:E|[^\\s<&)`])*(?:E|[^\\s<&)`.,;:!?])'.replaceAll('E', '&(?!quot|[lg]t|#39)#?\\w+;')
@@ -42,10 +42,10 @@ export function emLinha(texto: string) {
   const marcado = html`${texto}`.texto
     .replace(LITERAL, (_, letra: string) => (letra.length > 1 ? letra : `&#${letra.charCodeAt(0)};`))
     .replace(/\*\*([^*]+)\*\*/g, '<strong>$1</strong>')
-    .replace(/(^|[\s(])[*_]([^*_]+)[*_](?=$|[\s).,;:!?])/g, '$1<em>$2</em>')
+    .replace(/(^|[\s(])[*_]([^*_]+)[*_](?=$|[\s).,;:!?]|&#)/g, '$1<em>$2</em>')
     .replace(/~~([^~]+)~~/g, '<del>$1</del>')
     .replace(/\[\[(?:[^\]|]*\|)?([^\]]*)\]\]/g, '$1')
-    .replace(ANCORA, '$1')
+    .replace(SEM_DESTINO, '$1')
     .replace(new RegExp(NOTA_DE_RODAPE, 'gm'), '<sup>$1</sup> ')
     .replace(/\[\^([^\]]+)\]/g, '<sup>$1</sup>')
     .replace(LINK_OU_ENDERECO, (achado, nome = achado, endereco = achado) => `<a href="${endereco}">${nome}</a>`)

@@ -1,4 +1,5 @@
 import type { Tabela } from '../../src/motor/documentos/planilha.ts'
+import { emPalavras } from '../../src/negocio/texto.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { contar } from '../../src/renderer/comum/texto.ts'
 import { acharRotulo, type Coluna, lerColuna, somar } from './colunas.ts'
@@ -29,27 +30,40 @@ function barras(rotulo: Coluna, principal: Coluna) {
   )}</ul></section>`
 }
 
-function tabelaDe(colunas: Coluna[]) {
+/** Money without a sign: a column beside it says whether it came in or went out. */
+const SENTIDO = /^(?:entradas?|saidas?|receitas?|despesas?|cred(?:ito)?s?|deb(?:ito)?s?|[cdes])$/
+
+interface Soma {
+  nome: string
+  de(coluna: Coluna): string
+}
+
+/** One for all rows; where some came in and others went out, one for each. */
+function somasDe(colunas: Coluna[]): Soma[] {
+  const sentido = colunas.find(({ celulas }) => celulas.every(celula => SENTIDO.test(emPalavras(celula))))?.celulas
+  const nomes = new Set(sentido)
+  if (nomes.size < 2) return [{ nome: 'Total', de: ({ valores, escrever }) => escrever(somar(valores!)) }]
+  return [...nomes].map(nome => ({
+    nome,
+    de: ({ valores, escrever }) => escrever(somar(valores!.filter((_, i) => sentido![i] === nome))),
+  }))
+}
+
+function tabelaDe(colunas: Coluna[], somas: Soma[]) {
   const classe = ({ valores, inteira }: Coluna) => (valores ? 'n' : inteira && 'inteira')
   const titulo = (coluna: Coluna) =>
     html`<th class="${classe(coluna)}" style="min-width:${Math.ceil(coluna.larguraDoTitulo)}ch">${coluna.nome}</th>`
   const celula = (coluna: Coluna, conteudo: unknown) => html`<td class="${classe(coluna)}">${conteudo}</td>`
   const temSomas = colunas.some(({ somavel }) => somavel)
-  const total = ({ valores, somavel, escrever }: Coluna, i: number) =>
-    somavel ? escrever(somar(valores!)) : i === 0 && 'Total'
+  const rodape = (soma: Soma) =>
+    html`<tr>${colunas.map((coluna, i) => celula(coluna, coluna.somavel ? soma.de(coluna) : i === 0 && soma.nome))}</tr>`
   return html`<table>
 <thead><tr>${colunas.map(titulo)}</tr></thead>
 <tbody>${colunas[0]!.celulas.map(
     (_, i) => html`<tr>${colunas.map(coluna => celula(coluna, comQuebras(html`${coluna.celulas[i]}`)))}</tr>`,
   )}</tbody>
-${temSomas && html`<tfoot><tr>${colunas.map((coluna, i) => celula(coluna, total(coluna, i)))}</tr></tfoot>`}</table>`
+${temSomas && html`<tfoot>${somas.map(rodape)}</tfoot>`}</table>`
 }
-
-const somaDe = ({ nome, valores, escrever }: Coluna) =>
-  html`<div><dt>${nome}</dt><dd>${escrever(somar(valores!))}</dd></div>`
-
-const foraDasSomas = ({ nome, misturadas }: Coluna) =>
-  `A coluna "${nome}" escreve números de dois jeitos (${misturadas.map(celula => `"${celula}"`).join(' e ')}) e ficou fora das somas. Deixe um jeito só e peça de novo.`
 
 const PEDIDO =
   /^(?:(?:me )?(?:fa[çc]a|monte|crie|gere|prepare|quero) )?(?:(?:o|um) )?(?:relat[óo]rio (?:(?:d[aeo]s?|(?:com|sobre) [ao]s?) )?)?/i
@@ -73,24 +87,32 @@ export function montarRelatorio(tabela: Tabela, marca: Marca, pedido: string) {
   )
   const numeros = colunas.filter(({ somavel }) => somavel)
   const rotulo = acharRotulo(colunas)
-  const principal = numeros.findLast(({ comCentavos }) => comCentavos) ?? numeros.at(-1)
+  const dinheiro = numeros.filter(({ comCentavos }) => comCentavos)
+  // a shop's discounts and freight stand beside what it sold
+  const principal = dinheiro.sort((a, b) => somar(b.valores!) - somar(a.valores!))[0] ?? numeros.at(-1)
   const cabeEmPe = (larguras: number[]) => somar(larguras) <= EM_PE
   const emPe =
     colunas.length < MUITAS_COLUNAS &&
     cabeEmPe(colunas.map(({ folgada }) => folgada)) &&
     cabeEmPe(colunas.map(({ largura }) => largura))
+  const somas = somasDe(colunas)
+  const figuras = (coluna: Coluna) =>
+    somas.map(soma => {
+      const qual = somas.length > 1 && ` (${soma.nome})`
+      return html`<div><dt>${coluna.nome}${qual}</dt><dd>${soma.de(coluna)}</dd></div>`
+    })
   const tabelas = repartir(colunas, emPe ? EM_PE : DEITADA)
   const corpo = html`<main class="${!emPe && 'deitada'}">
 <header><p>${marca.nome}</p><h1>${titulo}</h1><p>${contar(tabela.linhas.length, 'linha', 'linhas')} da planilha</p></header>
-${numeros.length > 0 && html`<dl>${numeros.map(somaDe)}</dl>`}
+${numeros.length > 0 && html`<dl>${numeros.map(figuras)}</dl>`}
 ${rotulo && principal ? barras(rotulo, principal) : ''}
 ${tabelas.map((parte, i) => {
   const qual = tabelas.length > 1 && html` <small>parte ${i + 1} de ${tabelas.length}</small>`
-  return html`<section><h2>Todas as linhas${qual}</h2>${tabelaDe(parte)}</section>`
+  return html`<section><h2>Todas as linhas${qual}</h2>${tabelaDe(parte, somas)}</section>`
 })}</main>`
   return {
     titulo,
     html: documento(titulo, estiloDe('relatorio', marca), corpo),
-    revisao: colunas.filter(({ misturadas }) => misturadas.length).map(foraDasSomas),
+    revisao: colunas.filter(({ fora }) => fora).map(({ nome, fora }) => `A coluna "${nome}" ${fora}`),
   }
 }

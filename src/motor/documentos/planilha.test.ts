@@ -48,32 +48,61 @@ test('a sheet gives its table, and tells what was left out of it', async () => {
       },
       [
         /^Uma linha de total/,
-        /^"Soma Engenharia" e "Total Fit" ficaram nas contas\. Se forem totais, tire essas linhas da planilha e peça de novo\.$/,
+        /^"Soma Engenharia" e "Total Fit" ficaram nas contas\. Se forem totais ou saldos, tire essas linhas da planilha e peça de novo\.$/,
       ],
     ],
     'a total that only its sheet knows': [
-      'Mês;Valor\nLoja;50\nTotal novembro;50',
+      'Mês;Valor\nLoja;50\nTotal Ana;50\nTotal novembro;50\nTotal: Conta;50',
       {
         colunas: ['Mês', 'Valor'],
         linhas: [
           ['Loja', '50'],
-          ['Total novembro', '50'],
+          ['Total Ana', '50'],
         ],
       },
-      [/^"Total novembro" ficou nas contas\. Se for um total, tire essa linha da planilha e peça de novo\.$/],
+      [
+        /^2 linhas de total/,
+        /^"Total Ana" ficou nas contas\. Se for um total ou um saldo, tire essa linha da planilha e peça de novo\.$/,
+      ],
     ],
-    'a total and a balance beside their day': [
-      'Data;Texto;Valor\n13/11;Pix;50\n14/11;Saldo da mentoria;20\n30/11;Total do mês;70\n30/11;SALDO DO DIA;170',
+    'totals and balances beside their day': [
+      'Data;Texto;Quem;Valor\n13/11;Pix;Ana;50\n14/11;Saldo da mentoria;Bia;20\n15/11;Saldo anterior;Caio;9\n30/11;Total do mês;;79\n30/11;S A L D O;;179',
       {
-        colunas: ['Data', 'Texto', 'Valor'],
+        colunas: ['Data', 'Texto', 'Quem', 'Valor'],
         linhas: [
-          ['13/11', 'Pix', '50'],
-          ['14/11', 'Saldo da mentoria', '20'],
-          ['30/11', 'Total do mês', '70'],
-          ['30/11', 'SALDO DO DIA', '170'],
+          ['13/11', 'Pix', 'Ana', '50'],
+          ['14/11', 'Saldo da mentoria', 'Bia', '20'],
+          ['15/11', 'Saldo anterior', 'Caio', '9'],
+          ['30/11', 'Total do mês', '', '79'],
         ],
       },
-      [/^"Total do mês" e "SALDO DO DIA" ficaram nas contas\. Se forem totais, tire essas linhas/],
+      [
+        /^Uma linha de saldo da planilha foi tirada das contas: /,
+        /^"Saldo anterior" e "Total do mês" ficaram nas contas\. Se forem totais ou saldos, tire essas linhas/,
+      ],
+    ],
+    'results among the months of a year': [
+      'Conta;Jan;Fev\nReceita bruta;90;80\nLucro bruto;60;50\nSaldo final;70;60',
+      {
+        colunas: ['Conta', 'Jan', 'Fev'],
+        linhas: [
+          ['Receita bruta', '90', '80'],
+          ['Lucro bruto', '60', '50'],
+          ['Saldo final', '70', '60'],
+        ],
+      },
+      [/^"Lucro bruto" e "Saldo final" ficaram nas contas/],
+    ],
+    'no headings at all': [
+      'Ana;R$ 50,00\nBia;R$ 20,00',
+      {
+        colunas: ['Coluna 1', 'Coluna 2'],
+        linhas: [
+          ['Ana', 'R$ 50,00'],
+          ['Bia', 'R$ 20,00'],
+        ],
+      },
+      [/^A planilha não tem cabeçalho: as colunas ficaram com os nomes "Coluna 1"/],
     ],
     'headings printed again on each page': [
       'Data;Valor\n13/11;50\nData;Valor\n14/11;20',

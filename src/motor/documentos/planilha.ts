@@ -2,7 +2,7 @@ import { ErroFerramenta } from '../../negocio/erro.ts'
 import { ehNomeDeTotal, nomeDe } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { acharSeparador, celulasCsv, decodificar, LIMITE_LINHAS } from '../../negocio/planilha.ts'
-import { cortar, emUmaLinha } from '../../negocio/texto.ts'
+import { cortar, emPalavras, emUmaLinha } from '../../negocio/texto.ts'
 import { lerDoNegocio } from './arquivo.ts'
 import { acharCabecalho, type Celulas, LINHAS_DA_BUSCA, mesmas } from './cabecalho.ts'
 
@@ -46,22 +46,37 @@ const FRASES = {
       : `As ${n} linhas antes do cabeçalho da planilha foram ignoradas.`,
   totais: (n: number) =>
     `${n === 1 ? 'Uma linha de total da planilha foi tirada' : `${n} linhas de total da planilha foram tiradas`} das contas, para não somar em dobro.`,
+  saldos: (n: number) =>
+    `${n === 1 ? 'Uma linha de saldo da planilha foi tirada' : `${n} linhas de saldo da planilha foram tiradas`} das contas: saldo é o que havia na conta, não o que entrou ou saiu.`,
+  semTitulos:
+    'A planilha não tem cabeçalho: as colunas ficaram com os nomes "Coluna 1", "Coluna 2" e assim por diante. Para dar nomes a elas, escreva-os numa primeira linha e peça de novo.',
   cortadas: (n: number) =>
     `${n === 1 ? 'Uma célula da planilha não coube inteira no relatório e termina' : `${n} células da planilha não couberam inteiras no relatório e terminam`} em "…". Para ter o texto todo, envie só as colunas e o período que interessam.`,
   ficaram: (nomes: string[]) => {
     const citados = nomes.slice(0, NOMES_NO_AVISO).map(nome => `"${nome}"`)
     if (nomes.length > citados.length) citados.push(`mais ${nomes.length - citados.length}`)
     return nomes.length === 1
-      ? `${citados[0]} ficou nas contas. Se for um total, tire essa linha da planilha e peça de novo.`
-      : `${emLista.format(citados)} ficaram nas contas. Se forem totais, tire essas linhas da planilha e peça de novo.`
+      ? `${citados[0]} ficou nas contas. Se for um total ou um saldo, tire essa linha da planilha e peça de novo.`
+      : `${emLista.format(citados)} ficaram nas contas. Se forem totais ou saldos, tire essas linhas da planilha e peça de novo.`
   },
   aspas: (linhas: number[]) =>
     `${linhas.length === 1 ? `A linha ${linhas[0]} da planilha abre aspas que não fecham` : `As linhas ${linhas.join(', ')} da planilha abrem aspas que não fecham`}: as linhas de baixo, até as próximas aspas, foram lidas como uma célula só e ficaram fora das contas. Feche ou tire essas aspas e peça de novo.`,
 }
 
 const COMECO_DE_TOTAL = /^(?:total|totais|soma|subtotal)(?![\p{L}\p{N}_])/iu
-/** A total, or a balance as banks list them among the transactions. */
-const ehSoma = (texto: string) => ['total', 'saldo da conta'].includes(nomeDe(texto) ?? '')
+/** What the rows above it come to, in the months of a year side by side. */
+const RESULTADO =
+  /^(?:lucro|resultado|sobra)(?: (?:brut[oa]|liquid[oa]|operacional|final|d[oe] (?:mes|periodo|exercicio)))*$|^(?:receita|faturamento) liquid[ao]$|^margem de contribuicao$|^ebitda$/
+/** May be a total or a balance; "saldo de" something is most often a payment. */
+const ehSoma = (texto: string) => (nomeDe(texto) ?? 'saldo de') !== 'saldo de' || RESULTADO.test(emPalavras(texto))
+const PALAVRA = /\p{L}{3}/u
+/** A balance as banks list them among the transactions; where other words stand beside it, somebody may have paid it. */
+const ehSaldo = (celulas: Celulas) => {
+  const nomes = celulas.filter(({ texto }) => nomeDe(texto) === 'saldo da conta')
+  return nomes.length > 0 && celulas.every(celula => nomes.includes(celula) || !PALAVRA.test(celula.texto))
+}
+/** Money stands in rows, never over a column. */
+const DINHEIRO = /^-?(?:R\$)? ?-?\d[\d.,]*[.,]\d\d$/
 const NOMES_NO_AVISO = 5
 const MAIOR_NOME = 60
 const emLista = new Intl.ListFormat('pt-BR')
@@ -95,6 +110,7 @@ function criarColeta() {
   let recebidas = 0
   let antes = 0
   let totais = 0
+  let saldos = 0
   let letras = 0
 
   function arrumar(celulas: Celulas) {
@@ -112,6 +128,7 @@ function criarColeta() {
     const [primeira] = celulas as [Celulas[number]]
     const linha = arrumar(celulas)
     if (ehNomeDeTotal(primeira.texto)) return void totais++
+    if (ehSaldo(celulas)) return void saldos++
     if (linhas.length === LIMITE_LINHAS) throw new ErroFerramenta(FRASES.linhasDemais)
     for (const { texto } of celulas) letras += Math.min(texto.length, MENOR_CORTE)
     if (letras > LIMITE_LETRAS) throw new ErroFerramenta(FRASES.grandeDemais)
@@ -123,10 +140,11 @@ function criarColeta() {
   function comecar() {
     if (!primeiras.length) return
     const cabecalho = acharCabecalho(primeiras)
+    const semTitulos = cabecalho.titulos.some(({ texto }) => DINHEIRO.test(texto))
     antes += cabecalho.onde
-    titulos = cabecalho.titulos
+    titulos = semTitulos ? [] : cabecalho.titulos
     arrumar(titulos)
-    for (const celulas of primeiras.slice(cabecalho.onde + 1)) guardar(celulas)
+    for (const celulas of primeiras.slice(cabecalho.onde + (semTitulos ? 0 : 1))) guardar(celulas)
   }
 
   /** The columns from left to right, without those that only a total row fills. */
@@ -171,7 +189,9 @@ function criarColeta() {
         },
         avisos: [
           ...(antes ? [FRASES.antes(antes)] : []),
+          ...(titulos.length ? [] : [FRASES.semTitulos]),
           ...(totais ? [FRASES.totais(totais)] : []),
+          ...(saldos ? [FRASES.saldos(saldos)] : []),
           ...(parecemTotal.size ? [FRASES.ficaram([...parecemTotal])] : []),
           ...(cortadas ? [FRASES.cortadas(cortadas)] : []),
           ...aspas,

@@ -76,12 +76,13 @@ export function paraClaude(instancia: unknown) {
   return {
     preenchida: true,
     gravada_em: texto(instancia.gravadoEm),
+    // before what may be long: some clients show only the beginning of an answer
+    limites: limitesParaClaude(objeto(instancia.limites)),
     negocio: negocioParaClaude(objeto(instancia.negocio)),
     estagio: opcao(instancia.estagio, ESTAGIOS),
     trabalha_sozinha: instancia.soEu === true,
     pessoas: lista(instancia.pessoas).map(pessoa => lerTextos(LETRAS.pessoa, pessoa, texto)),
     ferramentas: ferramentasParaClaude(objeto(instancia.ferramentas)),
-    limites: limitesParaClaude(objeto(instancia.limites)),
     o_que_fazer: FRASES.comFicha,
   }
 }

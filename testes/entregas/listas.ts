@@ -1,0 +1,47 @@
+import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
+import { html } from '../../src/renderer/comum/html.ts'
+import { emLinha } from './em-linha.ts'
+
+const NUMERO = /^(\d+)[.)] /
+const TAREFA = /^\[([ x])\] /i
+
+export const ehNumerado = ({ texto }: Paragrafo) => NUMERO.test(texto)
+
+/**
+ * The steps within another step. How far an item stood from the edge doesn't travel with the text: they are the numbers
+ * that begin anew and after which the list around them goes on.
+ */
+export function passosDentro(paragrafos: Paragrafo[]) {
+  const dentro = new Set<Paragrafo>()
+  let abertas: Paragrafo[][] = []
+  const numeroDe = (item: Paragrafo | undefined) => Number(NUMERO.exec(item?.texto ?? '')?.[1])
+  for (const item of paragrafos) {
+    const numero = numeroDe(item)
+    if (item.tipo !== 'li') abertas = []
+    else if (numero === 1) abertas.push([item])
+    else if (numero) {
+      const continua = abertas.findLastIndex(lista => numeroDe(lista.at(-1)) === numero - 1)
+      if (continua < 0) continue
+      for (const passo of abertas.splice(continua + 1).flat()) dentro.add(passo)
+      abertas[continua]!.push(item)
+    }
+  }
+  return dentro
+}
+
+function itemDe({ texto }: Paragrafo) {
+  const [marca = '', sinal] = TAREFA.exec(texto) ?? []
+  const classe = marca && (sinal === ' ' ? 'a-fazer' : 'feita')
+  return html`<li class="${classe}">${emLinha(texto.slice(marca.length))}</li>`
+}
+
+/** A list's items, all with a number or all without; each keeps the number that its author gave it. */
+export function listaDe(itens: Paragrafo[], dentro: Set<Paragrafo>) {
+  if (!ehNumerado(itens[0]!)) return html`<ul>${itens.map(itemDe)}</ul>`
+  const passos = itens.map(item => {
+    const [marca, numero] = NUMERO.exec(item.texto)!
+    const recuo = dentro.has(item) && html` class="dentro"`
+    return html`<li value="${numero}"${recuo}>${emLinha(item.texto.slice(marca.length))}</li>`
+  })
+  return html`<ol>${passos}</ol>`
+}
