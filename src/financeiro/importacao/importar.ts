@@ -127,9 +127,9 @@ export async function importarArquivo(
   const { real, formato, fonte } = await acharArquivo(pasta, arquivo)
   const texto = decodificar(await lerDaPessoa(real))
   if (formato === 'csv' && (mapa ?? null) === null) return mostrarPlanilha(fonte, texto)
-  const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje })
-  const { candidatos, puladas } = leitura
   const livro = await lerLivro(pasta)
+  const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje, livro })
+  const { candidatos, puladas } = leitura
   const duvidas = [...diasSemExtrato(livro, leitura, texto), ...duvidasDoLivro(livro, leitura, fonte)]
   const contas = await gravarImportados(pasta, candidatos, {
     fonte,
