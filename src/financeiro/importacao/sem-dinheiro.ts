@@ -1,7 +1,8 @@
 import { MOVIMENTO, type Nome, nomeDe } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 
-export const MOTIVO_DE_SALDO = 'linha de saldo do extrato (é o que havia na conta, não dinheiro que entrou ou saiu)'
+export const MOTIVO_DE_SALDO =
+  'linha de saldo do extrato (é o que havia na conta ou ficou em aberto no cartão, não dinheiro que entrou ou saiu)'
 
 export const MOTIVO_DE_FATURA =
   'pagamento da fatura anterior (não é compra nem receita: quem o traz é o extrato da conta que pagou)'
