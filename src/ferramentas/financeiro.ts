@@ -188,7 +188,7 @@ export const FINANCEIRO: Ferramenta[] = [
         {
           empresa: EMPRESA,
           arquivo: texto(
-            'O caminho relativo à pasta da empresa (ex.: "financeiro/vendas-novembro.csv", "financeiro/extrato.ofx"). Só vale arquivo de dentro dessa pasta.',
+            'O caminho relativo à pasta da empresa (ex.: "financeiro/vendas-novembro.csv", "financeiro/extrato.ofx"). Só vale arquivo de dentro dessa pasta. A pessoa não disse o nome? Mande um provável: a recusa traz os que estão lá.',
           ),
           mapa: MAPA,
           so_conferir: logico('true: o app lê o arquivo e devolve as somas sem gravar nada.'),

@@ -8,12 +8,31 @@ const algumDe = (nomes: readonly RegExp[]) => {
   return (texto: string) => todos.test(emPalavras(texto))
 }
 
+/** How money moves between accounts: a card's purchases seldom say so. */
+export const MOVIMENTO = /\b(pix|ted|transf\w*|boleto)\b/i
+
 /** Money that the bank puts into an investment or takes back from it, and not what that earned or cost. */
-export const ehAplicacao = algumDe([
+const APLICACAO = algumDe([
   /bb rende facil/,
-  /dinheiro reservado/,
-  /(aplic|aplicacao|res aplic|resg|resgate)( (aut|autom|automatic[ao]|de|em|vencto))*( (cdb|contamax|fundos?|invest|investimentos?|lc[ai]|mais|poupanca|rdb|tesouro)\b.*)?/,
+  /dinheiro (reservado|retirado)\b.*/,
+  // one list of investments for both ways: what goes there is known wherever what comes back is
+  /(?!(?:apl|res)$)(apl|aplic|aplicacao|res|resg|resgate)( (aplic|aut|autom|automatic[ao]|de|em|vencto))*( (cdb|cofrinhos?|contamax|fin|financ|fundos?|invest|investimentos?|lc[ai]|mais|poupanca|rd[bc]|tesouro)\b.*)?/,
 ])
+
+/** What comes back is money in: "Dinheiro retirado" is also what an owner took for herself. */
+const VOLTA = /^(dinheiro retirado|res|resg|resgate)\b/
+
+export const ehAplicacao = (texto: string, tipo: 'entrada' | 'saida') =>
+  APLICACAO(texto) && (tipo === 'entrada' || !VOLTA.test(emPalavras(texto)))
+
+/** A text about an investment, whatever its bank calls it, and not about what that earns or costs. */
+export function falaDeAplicacao(texto: string) {
+  const palavras = emPalavras(texto)
+  return (
+    /\b(apl|aplic|aplicac\w+|cdb|cofrinhos?|poupanca|rd[bc]|resg|resgate)\b/.test(palavras) &&
+    !/\b(imposto|iof|ir|irrf|juros|rend\w*|rentab\w*|tarifa|taxa)\b/.test(palavras)
+  )
+}
 
 /** The payment of a card's bill, in the statement of the account that paid it. */
 export const ehFaturaDoCartao = algumDe([
@@ -27,22 +46,42 @@ export const ehFaturaDoCartao = algumDe([
 export const ehPagamentoNaFatura = algumDe([
   /pagamento (recebido|on line|efetuado)/,
   /pagamentos validos normais/,
-  /inclusao de pagamento/,
+  /inclusao de pagamento( ciclo corrente)?/,
   /pag fatura boleto/,
+  /pag fat deb cc/,
+  /pagto debito automatico/,
+  /pagto por deb em c c/,
+  /deb autom de fatura em c( c)?/,
+  /pgto (cash ag|debito conta)\b.*/,
+])
+
+/** Money that a card gives back. */
+export const ehEstorno = algumDe([/(est|estorno|cancelamento|desconto|devolucao|reembolso)\b.*/])
+
+/** What a card's bill calls that which the one before left open: its purchases count already. */
+const ehDaFaturaAnterior = algumDe([
+  /(saldo|total|valor)\b.* fatura anterior/,
+  /valor pendente do mes anterior( rotativo)?/,
+  /saldo em atraso/,
 ])
 
 /** "Parcela 3/10", looked for behind its column's name: a bare "3/10" is a date where that is no "Parcela". */
-export const PARCELA = /(?:^parcela: |\bparcela )(\d{1,3})(?:\/| de )(?!0*1\b)(\d{1,3})(?![\d/])/i
+export const PARCELA =
+  /(?:^(?:n\S{0,5} )?(?:da )?parc(?:elas?|elamento)?\.?: \(?|\bparc(?:ela)?\.? )(\d{1,3})(?:\/| de )(?!0*1\b)(\d{1,3})(?![\d/])/i
 
-/** In "Restaurante 1/3", what the next instalment says otherwise. */
-export const NUMERO_DA_PARCELA = /\d+(?=\/\d)/
+const NUMERO_DA_PARCELA = /\d+(?=(?:\/| de )\d)/i
+
+export const temParcela = (texto: string) => NUMERO_DA_PARCELA.test(texto)
+
+/** A purchase whatever its instalment: what "Restaurante 1/3" and "Restaurante 2/3" have in common. */
+export const semParcela = (texto: string) => texto.replace(NUMERO_DA_PARCELA, '')
 
 // \b counts ASCII letters only, which is what "Total:" and "Totalizador" need
 export const LINHA_DE_TOTAL = /^(total|totais|soma|subtotal)\b/i
 
 /** A longer text says more than the name of a balance or a total. */
 const MAIOR_NOME = 60
-const COMECO = /^[^a-z]*(s ?a ?l ?d ?o|sdo|total|totais|subtotal|soma)\b/i
+const COMECO = /^[^a-z]*(s ?a ?l ?d ?o|sdo|total|totais|subtotal|soma|valor)\b/i
 
 const LIGACOES = 'a|ao|bb|c|da|das|de|digital|do|dos|e|em|fim|mais|na|no|p|para|pf|pj|r|vel|\\d+h?'
 /** With one of these words the balance is an account's. */
@@ -66,6 +105,7 @@ export type Nome = 'saldo da conta' | 'saldo inicial' | 'saldo final' | 'saldo' 
 
 export function nomeDe(texto: string): Nome | null {
   if (texto.length > MAIOR_NOME || !COMECO.test(texto)) return null
+  if (ehDaFaturaAnterior(texto)) return 'saldo da conta'
   const nome = emPalavras(texto)
   if (TOTAL.test(nome) || TOTAL_DE_ALGO.test(texto)) return 'total'
   if (!SALDO.test(nome)) return /^(saldo|sdo) /.test(nome) ? 'saldo de' : null

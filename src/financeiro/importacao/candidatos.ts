@@ -4,7 +4,7 @@ import { emCentavos, emReais } from '../dinheiro-datas.ts'
 import type { Candidato } from '../livro/lancamentos.ts'
 import { chaveTexto, type Situacao, type Tipo } from '../livro/livro.ts'
 
-interface Pulada {
+export interface Pulada {
   linha: number
   motivo: string
   /** The entry that the row would have been, or that its code names. */

@@ -1,11 +1,12 @@
-import { ehPagamentoNaFatura } from '../../negocio/nome-de-linha.ts'
+import { ehPagamentoNaFatura, MOVIMENTO } from '../../negocio/nome-de-linha.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import type { Campos, Tipo } from '../livro/livro.ts'
 import type { Mapa } from './mapa.ts'
 import type { Linha } from './tabela.ts'
 
 const MOEDA = /\b(moeda|currency)\b/i
-const OUTRA_MOEDA = /^(?!brl$|r\$|rea(l|is)\b)./i
+/** No figure: "Valor Moeda Local" is a column of amounts. */
+const OUTRA_MOEDA = /^(?!brl$|r\$|rea(l|is)\b)\D+$/i
 /** "Receita estimada (USD)"; one that names reais too tells what they were converted from. */
 const EM_OUTRA_MOEDA = /^(?!.*(\bbrl\b|r\$|\breais\b)).*(\b(usd|eur|gbp|euros?)\b|\bd[oó]lar|us\$|€|£)/i
 const DEBITO = /^(d|d[eé]b(itos?)?|debit|sa[ií]das?|despesas?|(pix|ted|transfer[eê]ncia) enviad[oa])$/i
@@ -62,7 +63,10 @@ export function contradicoes(lidas: readonly Lida[], colunas: readonly string[],
     achar(lidas, (_, coluna) => coluna === valor && EM_OUTRA_MOEDA.test(colunas[coluna]!)),
     FRASES.valorEmOutraMoeda,
   )
-  const deFatura = contar(achar(peloSinal('saida'), pagouAFatura(colunas)), FRASES.fatura)
+  const pagou = pagouAFatura(colunas)
+  // among Pix and transfers "Pagamento efetuado" is an account's expense
+  const deConta = lidas.filter(({ linha }) => linha.celulas.some(celula => MOVIMENTO.test(celula) && !pagou(celula)))
+  const deFatura = 4 * deConta.length > lidas.length ? [] : contar(achar(peloSinal('saida'), pagou), FRASES.fatura)
   const avisos = [
     ...contar(
       achar(lidas, (celula, coluna) => deMoeda[coluna]! && OUTRA_MOEDA.test(celula)),

@@ -105,7 +105,12 @@ const casos: Record<string, Caso> = {
   'the same account from elsewhere, with other names': {
     antes: TUDO,
     depois: { nome: 'de-novo.csv', linhas: [AULA, '2;14/11/2025;50,00;E-book;Paga', '3;15/11/2025;497,00;Turma;Paga'] },
-    avisos: [['têm a data, o tipo e o valor de outros que já estavam no livro', 'Livro, Curso']],
+    avisos: [
+      [
+        'têm a data, o tipo e o valor de outros que já estavam no livro',
+        'Livro (o novo é "E-book"), Curso (o novo é "Turma")',
+      ],
+    ],
   },
   'the next month under the same name': {
     antes: TUDO,
@@ -125,7 +130,7 @@ const casos: Record<string, Caso> = {
   'a description that changed': {
     antes: TUDO,
     depois: { linhas: [AULA, '2;14/11/2025;50,00;E-book;Paga', CURSO] },
-    avisos: [['tem a data, o tipo e o valor de outro que já estava no livro', 'Livro']],
+    avisos: [['tem a data, o tipo e o valor de outro que já estava no livro', 'Livro (o novo é "E-book")']],
   },
   'a new row that the person cancelled in favour of the old one': {
     antes: TUDO,
@@ -163,7 +168,9 @@ const casos: Record<string, Caso> = {
   'a balance that counted as money before': {
     antes: { linhas: [AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },
     depois: { linhas: ['7;31/10/2025;800,00;Saldo anterior;Paga', AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },
-    avisos: [['linha de saldo ficou de fora, mas tinha entrado antes como dinheiro', 'Saldo final']],
+    avisos: [
+      ['linha de saldo ou de pagamento de fatura ficou de fora, mas tinha entrado antes como dinheiro', 'Saldo final'],
+    ],
   },
   'money that only moved into an investment, as it did the month before': {
     antes: { linhas: [AULA, '7;14/11/2025;60,00;Aplicação RDB;Paga'] },
@@ -171,6 +178,28 @@ const casos: Record<string, Caso> = {
       linhas: [AULA, '7;14/11/2025;60,00;Aplicação RDB;Paga', '8;15/11/2025;80,00;Resgate RDB;Paga'],
     },
     avisos: [['novo parece aplicação ou resgate, dinheiro que só mudou de lugar', 'Resgate RDB']],
+  },
+  'one way of an investment, where the file gives the other a name that nobody knows': {
+    antes: { linhas: [AULA] },
+    depois: {
+      nome: 'conta.csv',
+      linhas: ['7;14/11/2025;-60,00;Envio p/ CDB', '8;15/11/2025;60,00;Resgate CDB'],
+      mapa: { ...MAPA, tipo: 'sinal' },
+    },
+    avisos: [],
+  },
+  'a purchase that happens to cost what an account paid that day': {
+    antes: {
+      nome: 'conta.csv',
+      linhas: [13, 14, 15, 16, 17].map(dia => `1;${dia}/11/2025;-${dia * 10},00;Pix`),
+      mapa: { ...MAPA, tipo: 'sinal' },
+    },
+    depois: {
+      nome: 'cartao.csv',
+      linhas: [13, 14, 15, 16, 17].map(dia => `1;${dia}/11/2025;${dia === 14 ? 140 : dia},00;Loja`),
+      mapa: { ...MAPA, tipo: 'saida' },
+    },
+    avisos: [],
   },
   'the next instalments of one day': {
     antes: { linhas: [AULA, '2;14/11/2025;50,00;Ana 1/3;Paga', '3;14/11/2025;50,00;Bia 1/3;Paga'] },
@@ -195,9 +224,9 @@ const casos: Record<string, Caso> = {
       ],
       mapa: { ...MAPA, tipo: 'sinal' },
     },
-    avisos: [['parece o pagamento de uma fatura de cartão', 'Pagamento de fatura']],
+    avisos: [['parece o pagamento de uma fatura de cartão', 'Pagamento de fatura (compras em cartao.csv)']],
   },
-  'the purchases after the payment, whatever the account calls it': {
+  'the payment that a bill shows, which is that of the bill before': {
     antes: {
       linhas: ['1;14/11/2025;900,00;Pix', '2;20/11/2025;-100,00;INT BLACK', '3;20/10/2025;-100,00;Aluguel'],
       mapa: { ...MAPA, tipo: 'sinal' },
@@ -207,7 +236,7 @@ const casos: Record<string, Caso> = {
       mapa: { ...MAPA, tipo: 'saida' },
       linhas: ['1;13/11/2025;70,00;Loja', '2;21/11/2025;-100,00;Pagamento recebido'],
     },
-    avisos: [['parece o pagamento de uma fatura de cartão', 'INT BLACK']],
+    avisos: [],
   },
   "the payment of a card whose purchases aren't there": {
     antes: TUDO,

@@ -15,10 +15,10 @@ import {
   somarDias,
 } from '../dinheiro-datas.ts'
 import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from '../livro/livro.ts'
-import { contaDe, type Leitura } from './candidatos.ts'
+import { contaDe, type Leitura, type Pulada } from './candidatos.ts'
 import { COMO_PAGOU, contradicoes, pagouAFatura } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
-import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { acharSaldos, MOTIVO_DE_FATURA, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
 
 /** How the file writes its amounts and dates, and the day on which it is read. */
@@ -57,7 +57,6 @@ const MOTIVOS = {
   valor: (celula: string) => `o valor ${citar(celula)} não foi entendido como dinheiro`,
   noFormato: (numero: FormatoDeNumero) => ` no formato ${NUMERO_ESCRITO[numero]}`,
   zero: 'valor zero',
-  fatura: 'pagamento da fatura (fica de fora: as compras dela já contam uma a uma)',
   negativo:
     'valor negativo numa planilha em que o sinal não diz o tipo: pode ser estorno ou erro. Se a planilha usa o sinal para separar entrada de saída, importe com "tipo": "sinal"; se é um estorno que vale, lance à mão',
   tipo: (celula: string) => `o tipo ${citar(celula)} não está em valores_entrada nem em valores_saida`,
@@ -148,7 +147,7 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
 
   if (valor.negativo && mapa.tipo !== 'sinal') {
     const daFatura = mapa.tipo === 'saida' && linha.celulas.some(pagouAFatura(modo.tabela.colunas))
-    return daFatura ? MOTIVOS.fatura : MOTIVOS.negativo
+    return daFatura ? MOTIVO_DE_FATURA : MOTIVOS.negativo
   }
   const peloSinal = valor.negativo ? 'saida' : 'entrada'
   const { texto: textoDoTipo, sentido: tipo } = ouvir(mapa.tipo === 'sinal' ? peloSinal : mapa.tipo)
@@ -246,11 +245,13 @@ export async function lancamentosDeCsv(
     linhasLidas: linhas.length,
     numero,
   }
+  const modo = { tabela, numero, ordem, hoje }
+  const semId: [Pulada, Linha][] = []
   for (const linha of linhas) {
     await pausa()
-    const lida = lerLinha(linha, conferido, { tabela, numero, ordem, hoje })
+    const lida = lerLinha(linha, conferido, modo)
     const entra = typeof lida !== 'string'
-    if (lida === MOTIVOS.fatura)
+    if (lida === MOTIVO_DE_FATURA)
       leitura.faturasPagas.push({
         data: lerData(celulaDe(linha, conferido.data), ordem),
         centavos: interpretarValor(celulaDe(linha, conferido.valor))![numero]!,
@@ -260,13 +261,20 @@ export async function lancamentosDeCsv(
     if (!entra || saldos.has(linha)) {
       const motivo = entra || saldos.has(linha) ? MOTIVO_DE_SALDO : lida
       const doPedidoAcima = codigo === lidas.at(-1)?.codigo && soMaisUmProduto(linha, conferido, motivo)
-      leitura.puladas.push({ linha: linha.n, motivo, ...(id && !doPedidoAcima && { id }) })
+      const pulada: Pulada = { linha: linha.n, motivo, ...(id && !doPedidoAcima && { id }) }
+      leitura.puladas.push(pulada)
+      if (!id) semId.push([pulada, linha])
       continue
     }
     leitura.candidatos.push({ id, campos: lida.campos })
     lidas.push(lida)
     if (incertas.has(linha) || LINHA_DE_TOTAL.test(nomeDaLinha(linha))) leitura.incertos.push(id)
-    if (linha.celulas.some(ehAplicacao)) leitura.aplicacoes.push(id)
+    if (linha.celulas.some(celula => ehAplicacao(celula, lida.campos.tipo))) leitura.aplicacoes.push(id)
+  }
+  // what its situation keeps out is in the ledger if the sheet was read without that column before
+  for (const [pulada, linha] of typeof situacao === 'object' ? semId : []) {
+    const semEla = lerLinha(linha, { ...conferido, situacao: 'realizado' }, modo)
+    if (typeof semEla !== 'string') pulada.id = idDe('c', semEla.base, contar(semEla.base))
   }
   leitura.soDe = soDeUmTipo(conferido, lidas)
   if (identificador !== undefined) recusarCodigoRepetido(lidas, colunas[identificador]!)

@@ -1,12 +1,12 @@
-import { ehAplicacao } from '../../negocio/nome-de-linha.ts'
+import { ehAplicacao, ehEstorno, ehPagamentoNaFatura, semParcela } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { cortar } from '../../negocio/texto.ts'
 import { dma, emReais, somarDias } from '../dinheiro-datas.ts'
-import { type Campos, chaveTexto, criarContagem, idDe } from '../livro/livro.ts'
+import { type Campos, chaveTexto, criarContagem, idDe, type Livro } from '../livro/livro.ts'
 import { contaDe, type Leitura } from './candidatos.ts'
 import { categoriaDe, conferirMapaDoExtrato } from './mapa.ts'
-import { type ExtratoOfx, lerOfx, type TransacaoOfx } from './ofx.ts'
-import { acharSaldos, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { type ExtratoOfx, lerOfx, type TransacaoOfx, textosDe } from './ofx.ts'
+import { acharSaldos, MOTIVO_DE_CREDITO, MOTIVO_DE_FATURA, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 
 export type LeituraDeOfx = Leitura & Pick<ExtratoOfx, 'saldo'>
 
@@ -24,8 +24,6 @@ const MOTIVOS = {
 }
 
 const FRASES = {
-  cartao:
-    'Este extrato é de cartão de crédito. O pagamento da fatura conta aqui como dinheiro recebido, e no extrato da conta como uma despesa que repete as compras daqui: confirme com a pessoa e cancele os dois. O saldo dele é o que se deve ao cartão, não dinheiro em caixa.',
   moeda: (moeda: string) =>
     `Este extrato está em ${moeda}, mas os valores contam como reais. Cancele esta importação e lance em reais o que a pessoa confirmar.`,
 }
@@ -34,8 +32,7 @@ const FRASES = {
 function avisosDoExtrato(texto: string) {
   // some banks still write the real's older code
   const [, moeda] = /<CURDEF>\s*(?!BR[LC])([A-Z]{3})/i.exec(texto) ?? []
-  const avisos = [...(/<CCSTMTRS>/i.test(texto) ? [FRASES.cartao] : []), ...(moeda ? [FRASES.moeda(moeda)] : [])]
-  return { avisos, malLida: Boolean(moeda) }
+  return { avisos: moeda ? [FRASES.moeda(moeda)] : [], malLida: Boolean(moeda) }
 }
 
 /** The transaction's parts that enter the ledger, or the reason why it stays out. */
@@ -49,17 +46,44 @@ function lerTransacao({ valor, valorBruto, data, dataBruta, tipoDoBanco }: Trans
   return { centavos, data, tipo: negativo ? ('saida' as const) : ('entrada' as const) }
 }
 
+/**
+ * Gives each transaction its identifier. A card's code may be no more than the day and the place in the file, which the
+ * next bill has for the next instalment: that one takes the next free number.
+ */
+function criarNumeracao(livro?: Livro) {
+  const contar = criarContagem()
+  const dados = new Set<string>()
+  const textoDe = (descricao?: string) => chaveTexto(semParcela(descricao ?? ''))
+  return (base: string, descricao: string) => {
+    const livre = (id: string) => {
+      const antes = livro?.porId.get(id)?.atual.descricao
+      const outraParcela = chaveTexto(antes) !== chaveTexto(descricao) && textoDe(antes) === textoDe(descricao)
+      return !dados.has(id) && !outraParcela
+    }
+    let id = idDe('o', base, contar(base))
+    for (let n = 1; !livre(id); n++) id = idDe('o', base, n)
+    dados.add(id)
+    return id
+  }
+}
+
+interface OpcoesDeLeitura {
+  hoje: string
+  /** Where earlier bills of the same card are. */
+  livro?: Livro
+}
+
 /** Turns a bank statement's transactions into candidates for the ledger. */
 export async function lancamentosDeOfx(
   texto: string,
   mapa: unknown,
-  { hoje }: { hoje: string },
+  { hoje, livro }: OpcoesDeLeitura,
 ): Promise<LeituraDeOfx> {
   const categorias = conferirMapaDoExtrato(mapa)
   const { transacoes, conta, saldo } = await lerOfx(texto)
-  const textosDe = ({ descricao }: TransacaoOfx) => descricao.split(' · ')
-  const { saldos, incertas } = await acharSaldos(transacoes, textosDe)
-  const contar = criarContagem()
+  const { saldos, incertas } = await acharSaldos(transacoes, ({ descricao }) => textosDe(descricao))
+  const deCartao = /<CCSTMTRS>/i.test(texto) && !/<STMTRS>/i.test(texto)
+  const numerar = criarNumeracao(livro)
   const pausa = criarPausa()
   const leitura: Leitura = {
     conta: contaDe(conta),
@@ -83,9 +107,16 @@ export async function lancamentosDeOfx(
     // date and amount count even beside the bank's code: some banks give one code to several transactions
     const partes = fitid ? [fitid, data, tipo, centavos] : [data, tipo, centavos, chaveTexto(descricao)]
     const base = ['ofx', conta, ...partes].join('|')
-    const id = idDe('o', base, contar(base))
+    const id = numerar(base, descricao)
     if (saldos.has(transacao)) {
       leitura.puladas.push({ linha: n, motivo: MOTIVO_DE_SALDO, id })
+      continue
+    }
+    const textos = textosDe(descricao)
+    if (deCartao && tipo === 'entrada' && !textos.some(ehEstorno)) {
+      const motivo = textos.some(ehPagamentoNaFatura) ? MOTIVO_DE_FATURA : MOTIVO_DE_CREDITO
+      leitura.puladas.push({ linha: n, motivo, id })
+      leitura.faturasPagas.push({ data, centavos })
       continue
     }
     const campos: Campos = {
@@ -98,7 +129,8 @@ export async function lancamentosDeOfx(
     }
     leitura.candidatos.push({ id, campos })
     if (incertas.has(transacao)) leitura.incertos.push(id)
-    if (textosDe(transacao).some(ehAplicacao)) leitura.aplicacoes.push(id)
+    if (textos.some(texto => ehAplicacao(texto, tipo))) leitura.aplicacoes.push(id)
   }
-  return { ...leitura, saldo }
+  // what is owed to a card is no cash
+  return { ...leitura, saldo: deCartao ? null : saldo }
 }

@@ -12,6 +12,7 @@ import { diasSemExtrato } from './dias-sem-extrato.ts'
 import { duvidasDoLivro } from './duvidas.ts'
 import { type LeituraDeCsv, lancamentosDeCsv, NUMERO_ESCRITO } from './importar-csv.ts'
 import { type LeituraDeOfx, lancamentosDeOfx } from './importar-ofx.ts'
+import { arquivosParaImportar } from './na-pasta.ts'
 import { tabelaComLinhas } from './tabela.ts'
 
 interface Pedido {
@@ -36,6 +37,7 @@ const EXCEL =
 const FRASES = {
   naoAchado:
     'Arquivo não encontrado na pasta da empresa. O caminho é relativo à pasta dela (ex.: financeiro/extrato-novembro.ofx): confira o nome com a pessoa.',
+  osQueHa: (nomes: string[]) => ` Estão lá, do mais novo ao mais antigo: "${nomes.join('", "')}".`,
   outroFormato: 'A importação lê planilha em .csv e extrato em .ofx, de dentro da pasta da empresa.',
   naoArquivo: 'Isso não é um arquivo.',
   grandeDemais: 'O arquivo é grande demais para uma importação só (máximo 4 MB). Exporte um período menor.',
@@ -73,8 +75,10 @@ const RECUSADOS: Record<string, string> = {
 const { fs } = sistemaReal
 
 async function acharArquivo(pasta: string, arquivo: unknown) {
-  const real = await caminhoSeguro(pasta, arquivo).catch(erro => {
-    throw naoExiste(erro.cause) ? new ErroFinanceiro(FRASES.naoAchado) : erro
+  const real = await caminhoSeguro(pasta, arquivo).catch(async erro => {
+    if (!naoExiste(erro.cause)) throw erro
+    const nomes = await arquivosParaImportar(pasta).catch(() => [])
+    throw new ErroFinanceiro(FRASES.naoAchado + (nomes.length ? FRASES.osQueHa(nomes) : ''))
   })
   const extensao = extname(real).toLowerCase()
   const formato = FORMATOS[extensao]
@@ -123,9 +127,9 @@ export async function importarArquivo(
   const { real, formato, fonte } = await acharArquivo(pasta, arquivo)
   const texto = decodificar(await lerDaPessoa(real))
   if (formato === 'csv' && (mapa ?? null) === null) return mostrarPlanilha(fonte, texto)
-  const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje })
-  const { candidatos, puladas } = leitura
   const livro = await lerLivro(pasta)
+  const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje, livro })
+  const { candidatos, puladas } = leitura
   const duvidas = [...diasSemExtrato(livro, leitura, texto), ...duvidasDoLivro(livro, leitura, fonte)]
   const contas = await gravarImportados(pasta, candidatos, {
     fonte,

@@ -59,6 +59,11 @@ function valorOfx(texto: string): ValorOfx | null {
   return Number.isSafeInteger(centavos) ? { centavos, negativo: partes[1] === '-' } : null
 }
 
+const ENTRE_TEXTOS = ' · '
+
+/** What a statement says of a transaction, name and note apart again. */
+export const textosDe = (descricao = '') => descricao.split(ENTRE_TEXTOS)
+
 function transacaoDe(bloco: string, n: number): TransacaoOfx {
   const dataBruta = campoOfx(bloco, 'DTPOSTED')
   const valorBruto = campoOfx(bloco, 'TRNAMT')
@@ -71,7 +76,7 @@ function transacaoDe(bloco: string, n: number): TransacaoOfx {
     valorBruto,
     fitid: campoOfx(bloco, 'FITID'),
     tipoDoBanco: campoOfx(bloco, 'TRNTYPE').toUpperCase(),
-    descricao: cortar([...textos].join(' · '), 120),
+    descricao: cortar([...textos].join(ENTRE_TEXTOS), 120),
   }
 }
 

@@ -1,10 +1,19 @@
-import { type Nome, nomeDe } from '../../negocio/nome-de-linha.ts'
+import { MOVIMENTO, type Nome, nomeDe } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 
-export const MOTIVO_DE_SALDO = 'linha de saldo do extrato (é o que havia na conta, não dinheiro que entrou ou saiu)'
+export const MOTIVO_DE_SALDO =
+  'linha de saldo do extrato (é o que havia na conta ou ficou em aberto no cartão, não dinheiro que entrou ou saiu)'
+
+export const MOTIVO_DE_FATURA =
+  'pagamento da fatura anterior (não é compra nem receita: quem o traz é o extrato da conta que pagou)'
+/** Few refunds have another name than "Estorno", and a payment taken for one would be revenue. */
+export const MOTIVO_DE_CREDITO =
+  'dinheiro que entrou no cartão (se é o pagamento da fatura, não é receita). Se é um estorno que vale, lance à mão'
+
+/** What no ledger should have. */
+export const ehSemDinheiro = (motivo: string) => [MOTIVO_DE_SALDO, MOTIVO_DE_FATURA].includes(motivo)
 
 const PALAVRA = /[a-zà-ú]{3}/i
-const MOVIMENTO = /\b(pix|ted|transf\w*|boleto)\b/i
 
 /**
  * Banks list balances among the transactions, in the same column of amounts. Gives the rows that are one, and those whose

@@ -55,6 +55,8 @@ export interface Saldo {
 
 export interface Historia {
   atual: Lancamento
+  /** The line that brought it: what changed since may have come from elsewhere. */
+  primeira: Lancamento
   versoes: number
   cancelado: { em: string; motivo: string } | null
 }
@@ -158,7 +160,7 @@ function criarLeitura() {
     if (historia) {
       historia.atual = linha
       historia.versoes++
-    } else porId.set(linha.id, { atual: linha, versoes: 1, cancelado: null })
+    } else porId.set(linha.id, { atual: linha, primeira: linha, versoes: 1, cancelado: null })
     return true
   }
 

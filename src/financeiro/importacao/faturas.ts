@@ -1,0 +1,177 @@
+import { DIA_MS } from '../../negocio/datas.ts'
+import { ehEstorno, ehFaturaDoCartao, temParcela } from '../../negocio/nome-de-linha.ts'
+import { agrupar } from '../../negocio/registro/agrupar.ts'
+import { emCentavos } from '../dinheiro-datas.ts'
+import type { Campos, Livro } from '../livro/livro.ts'
+import type { Leitura } from './candidatos.ts'
+import { textosDe } from './ofx.ts'
+
+/** An entry as the import leaves it. */
+interface Linha {
+  id: string
+  campos: Campos
+  /** The file that brought it: a correction by hand no longer names that one. */
+  fonte: unknown
+  /** When it came: the bills of a whole year may have had one name. */
+  importacao: string
+  deArquivo: boolean
+  nova: boolean
+  vale: boolean
+}
+
+/** What one import of a card's bill brought; days are counted from 1970 on. */
+interface Fatura {
+  fonte: unknown
+  compras: number
+  /** When something was bought, the first day first. */
+  dias: number[]
+  /** What no payment has covered yet, in cents. */
+  aberto: number
+  /** This import brings it, or a payment of it. */
+  nova: boolean
+}
+
+/** An account's money out, and the bills that it paid. */
+interface Saida extends Linha {
+  dia: number
+  centavos: number
+  /** The account says so, or the card's next bill. */
+  pagouFatura: boolean
+  faturas: Fatura[]
+}
+
+/** A card has the payment on the day on which it arrives. */
+const DIAS_ATE_O_CARTAO = 5
+/** From a bill's last purchase, where there are few or it is paid late. */
+const DIAS_ATE_PAGAR = 45
+/** A wider span takes the payment of the next month for that of a bill's last days. */
+const DIAS_DESDE_A_COMPRA = { min: 12, max: 33 }
+
+// most texts say neither, and a ledger has tens of thousands
+const dizFatura = (descricao = '') => /fat|cart/i.test(descricao) && textosDe(descricao).some(ehFaturaDoCartao)
+
+const diaDe = (data: string) => Date.parse(data) / DIA_MS
+
+function linhasDepois({ porId }: Livro, { candidatos }: Leitura, fonte: string) {
+  const linhas: Linha[] = candidatos.map(({ id, campos }) => {
+    const historia = porId.get(id)
+    return { id, campos, fonte, importacao: '', deArquivo: true, nova: !historia, vale: !historia?.cancelado }
+  })
+  const doArquivo = new Set(candidatos.map(({ id }) => id))
+  for (const [id, { atual, primeira, cancelado }] of porId) {
+    if (doArquivo.has(id)) continue
+    const { fonte, em: importacao, origem } = primeira
+    const deArquivo = origem === 'importado'
+    linhas.push({ id, campos: atual, fonte, importacao, deArquivo, nova: false, vale: !cancelado })
+  }
+  return linhas.filter(({ campos }) => campos.situacao === 'realizado')
+}
+
+/** Of all files only a card's bill and a list of bills have nothing but money out. */
+const soTemSaidas = (linhas: readonly Linha[]) =>
+  linhas.every(
+    ({ vale, deArquivo, campos: { tipo, descricao } }) =>
+      !vale || (deArquivo && (tipo === 'saida' ? !dizFatura(descricao) : textosDe(descricao).some(ehEstorno))),
+  )
+
+/** The files of cards, and the entries of all others: what a list of bills has, an account has paid too. */
+function separar(linhas: readonly Linha[]) {
+  const porArquivo = [...agrupar(linhas, l => l.fonte).values()]
+  const soSaidas = new Set(porArquivo.filter(soTemSaidas))
+  const chaveDe = ({ campos: { data, tipo, valor } }: Linha) => `${data}|${tipo}|${valor}`
+  const outras = porArquivo.filter(deles => !soSaidas.has(deles)).flat()
+  const pagas = new Set(outras.map(chaveDe))
+  const deCartao = [...soSaidas].filter(deles => 4 * deles.filter(l => pagas.has(chaveDe(l))).length < deles.length)
+  return { deCartao, daConta: outras }
+}
+
+function faturaDe(linhas: readonly Linha[]): Fatura {
+  // later instalments may keep the day of the purchase
+  const aVista = linhas.filter(({ campos }) => !temParcela(campos.descricao ?? ''))
+  const valorDe = ({ tipo, valor }: Campos) => emCentavos(tipo === 'saida' ? valor : -valor)
+  return {
+    fonte: linhas[0]!.fonte,
+    compras: linhas.length,
+    dias: (aVista.length ? aVista : linhas).map(({ campos }) => diaDe(campos.data)).sort((a, b) => a - b),
+    aberto: linhas.reduce((soma, { campos }) => soma + valorDe(campos), 0),
+    nova: linhas.some(({ nova }) => nova),
+  }
+}
+
+/** What the accounts paid that may have been a card's bill: what says so, and what equals one. */
+function acharSaidas(daConta: readonly Linha[], faturas: readonly Fatura[], { faturasPagas }: Leitura) {
+  const totais = new Set([...faturas.map(f => f.aberto), ...faturasPagas.map(p => p.centavos)])
+  const saidas = daConta.flatMap((linha): Saida | [] => {
+    const { tipo, data, valor, descricao } = linha.campos
+    const centavos = emCentavos(valor)
+    const pagouFatura = tipo === 'saida' && dizFatura(descricao)
+    const serve = pagouFatura || (tipo === 'saida' && totais.has(centavos))
+    return serve ? { ...linha, dia: diaDe(data), centavos, pagouFatura, faturas: [] } : []
+  })
+  for (const { data, centavos } of faturasPagas) {
+    const chegou = data ? diaDe(data) : 0
+    const ehEla = (s: Saida) => s.dia <= chegou && s.dia >= chegou - DIAS_ATE_O_CARTAO
+    const vista = saidas.find(s => s.vale && s.centavos === centavos && ehEla(s))
+    if (vista) Object.assign(vista, { pagouFatura: true, nova: true })
+  }
+  const chaveDe = ({ dia, centavos }: Saida) => `${dia}|${centavos}`
+  const valem = new Set(saidas.filter(s => s.vale).map(chaveDe))
+  const vez = ({ vale, pagouFatura }: Saida) => Number(vale) * 2 - Number(pagouFatura)
+  // one that was cancelled has paid its bill, unless another file brought the same one again
+  return saidas.filter(s => s.vale || !valem.has(chaveDe(s))).sort((a, b) => vez(a) - vez(b) || a.dia - b.dia)
+}
+
+const vemDepois = ({ dias }: Fatura, { dia }: Saida) => dias.at(-1)! <= dia && dias.at(-1)! >= dia - DIAS_ATE_PAGAR
+
+function pagar(saida: Saida, faturas: Fatura[]) {
+  saida.faturas = faturas
+  let resto = saida.centavos
+  for (const fatura of faturas) {
+    const parte = Math.min(fatura.aberto, resto)
+    fatura.aberto -= parte
+    resto -= parte
+    fatura.nova ||= saida.nova
+  }
+}
+
+/** The bills that a payment covers whole, or else those of its days of which it leaves no more open than it covers. */
+function acharPagas(saida: Saida, faturas: readonly Fatura[], inteiras: boolean) {
+  const { dia, centavos } = saida
+  const { min, max } = DIAS_DESDE_A_COMPRA
+  // the person's sheet may give all purchases the day of the payment
+  const noPrazo = ({ dias }: Fatura) => dias[0] === dia || dias.some(d => d >= dia - max && d <= dia - min)
+  const quais = faturas.filter(f => f.aberto > 0 && vemDepois(f, saida) && (inteiras || noPrazo(f)))
+  const aberto = quais.reduce((soma, f) => soma + f.aberto, 0)
+  return aberto >= centavos && aberto <= (inteiras ? 1 : 2) * centavos ? [{ saida, quais }] : []
+}
+
+/** A payment says neither its card nor its month: the amount tells, and after a refund or a part of it also the days. */
+function casar(saidas: readonly Saida[], faturas: readonly Fatura[]) {
+  for (const saida of saidas) {
+    // whatever the account calls it, money that equals the sum of several purchases has paid them
+    const serve = ({ aberto, compras }: Fatura) => aberto === saida.centavos && (saida.pagouFatura || compras > 2)
+    const igual = faturas.find(f => serve(f) && vemDepois(f, saida))
+    if (igual) pagar(saida, [igual])
+  }
+  for (;;) {
+    const livres = saidas.filter(({ pagouFatura, faturas }) => pagouFatura && !faturas.length)
+    const [par] = [true, false].flatMap(inteiras => livres.flatMap(saida => acharPagas(saida, faturas, inteiras)))
+    if (!par) return
+    pagar(par.saida, par.quais)
+  }
+}
+
+/** The payments of cards' bills whose purchases are in the ledger too, each with the files that have these. */
+export function acharPagamentos(livro: Livro, leitura: Leitura, fonte: string) {
+  const { deCartao, daConta } = separar(linhasDepois(livro, leitura, fonte))
+  const faturas = deCartao
+    .flatMap(linhas => [...agrupar(linhas, l => l.importacao).values()])
+    // what the person took out of a bill was paid all the same
+    .flatMap(linhas => (linhas.some(l => l.vale) ? faturaDe(linhas) : []))
+  if (!faturas.length) return []
+  const saidas = acharSaidas(daConta, faturas, leitura)
+  casar(saidas, faturas)
+  return saidas
+    .filter(({ vale, faturas }) => vale && faturas.some(f => f.nova))
+    .map(({ id, faturas }) => ({ id, arquivos: [...new Set(faturas.map(f => String(f.fonte)))] }))
+}

@@ -1,0 +1,101 @@
+import { semParcela, temParcela } from '../../negocio/nome-de-linha.ts'
+import { agrupar } from '../../negocio/registro/agrupar.ts'
+import { emCentavos } from '../dinheiro-datas.ts'
+import { type Candidato, LIMITE_CANCELAR } from '../livro/lancamentos.ts'
+import { type Campos, chaveTexto, type Lancamento, type Livro } from '../livro/livro.ts'
+import { type Leitura, totaisDoArquivo } from './candidatos.ts'
+
+/** What the records of one movement of money have in common, wherever they came from. */
+export const movimentoDe = ({ data, tipo, valor }: Campos) => `${data}|${tipo}|${emCentavos(valor)}`
+
+const textoDe = ({ valor, descricao }: Campos) => `${emCentavos(valor)}|${chaveTexto(descricao)}`
+
+/**
+ * Knows an entry of which the file holds another instalment: "Restaurante 1/3" beside its "Restaurante 2/3", which a
+ * card's bill dates and charges alike.
+ */
+function criarOutraParcela(candidatos: readonly Candidato[]) {
+  const linhaDe = (campos: Campos) => `${movimentoDe(campos)}|${chaveTexto(campos.descricao)}`
+  const temNumero = ({ descricao = '' }: Campos) => temParcela(descricao)
+  const linhas = new Set(candidatos.flatMap(({ campos }) => (temNumero(campos) ? linhaDe(campos) : [])))
+  const compras = new Set([...linhas].map(semParcela))
+  return (l: Lancamento) => temNumero(l) && !linhas.has(linhaDe(l)) && compras.has(semParcela(linhaDe(l)))
+}
+
+/** The entries that an earlier state of the same file gave and this one doesn't. */
+function acharSumidos(deAntes: readonly Lancamento[], candidatos: readonly Candidato[], { porId }: Livro) {
+  const linhaDe = (campos: Campos) => `${campos.data}|${textoDe(campos)}`
+  const tipos = new Set(candidatos.map(({ campos }) => campos.tipo))
+  const linhas = new Set(candidatos.map(({ campos }) => linhaDe(campos)))
+  // a sheet with a column for each type is imported once for each; one that was read with the wrong type comes back whole
+  const trocouOTipo = deAntes.every(l => tipos.has(l.tipo) || linhas.has(linhaDe(l)))
+  // whoever cancelled the new row chose the entry that stands
+  const cancelados = agrupar(
+    candidatos.filter(({ id }) => porId.get(id)?.cancelado),
+    ({ campos }) => movimentoDe(campos),
+  )
+  return deAntes.filter(l => (trocouOTipo || tipos.has(l.tipo)) && !cancelados.get(movimentoDe(l))?.pop())
+}
+
+/**
+ * The rows whose money may still stand in the ledger twice. A notice names only so many entries: once some of those were
+ * cancelled, a long file imported again asks about the others.
+ */
+function aindaEmDobro({ porId }: Livro, { candidatos, puladas }: Leitura) {
+  const jaEntraram = candidatos.filter(({ id }) => porId.get(id)?.cancelado === null)
+  if (jaEntraram.length <= LIMITE_CANCELAR) return []
+  const doArquivo = new Set([...candidatos, ...puladas].map(({ id }) => id))
+  const cancelados = [...porId].flatMap(([id, { atual, cancelado }]) => (cancelado && !doArquivo.has(id) ? atual : []))
+  const pares = agrupar(cancelados, movimentoDe)
+  const resto = jaEntraram.filter(({ campos }) => !pares.get(movimentoDe(campos))?.pop())
+  return resto.length < jaEntraram.length ? resto : []
+}
+
+/** None of its rows is the same once a file was read with another column for the day, but what they say is. */
+function foiRelido(deAntes: readonly Lancamento[], candidatos: readonly Candidato[]) {
+  const textos = agrupar(candidatos, ({ campos }) => textoDe(campos))
+  return deAntes.filter(l => textos.get(textoDe(l))?.pop()).length * 2 >= deAntes.length
+}
+
+/** Entries without a row in the file: the same money from elsewhere, and what the file itself has lost. */
+export function acharSemLinha(livro: Livro, leitura: Leitura, fonte: string) {
+  const { porId } = livro
+  const { candidatos, puladas } = leitura
+  const { periodo } = totaisDoArquivo(candidatos)
+  const comLinha = new Set([...candidatos, ...puladas].map(({ id }) => id))
+  const outros = livro.lancamentos.filter(({ id, data }) => periodo && data >= periodo.de && !comLinha.has(id))
+  const noPeriodo = outros.filter(({ data }) => data <= periodo!.ate)
+  const veioDe = ({ id }: Lancamento) => porId.get(id)!.primeira
+  // the card's bill of another month may have had this name: only what came with rows that are still there was lost
+  const [desde] = candidatos
+    .flatMap(({ id }) => (porId.get(id)?.atual.fonte === fonte ? porId.get(id)!.primeira.em : []))
+    .sort()
+  // a bank mends none ("o"): its statement ends within its last day, and what came later had the same name
+  const doBanco = candidatos.some(({ id }) => id.startsWith('o'))
+  // the last row is the one most often mended: a file that still has some of its entries has lost the later ones too
+  const perdeu = doBanco ? noPeriodo.filter(({ data }) => data < periodo!.ate) : desde ? outros : noPeriodo
+  const deAntes = perdeu.filter(l => l.origem === 'importado' && l.fonte === fonte && (!desde || veioDe(l).em >= desde))
+  const sumidos = desde || foiRelido(deAntes, candidatos) ? acharSumidos(deAntes, candidatos, livro) : []
+  // one for each new row, and first of all what the file itself has replaced
+  const iguais = new Set([...sumidos, ...noPeriodo])
+  const ehOutraParcela = criarOutraParcela(candidatos)
+  const livres = agrupar(
+    [...iguais].filter(l => !ehOutraParcela(l)),
+    movimentoDe,
+  )
+  const novos = [...candidatos.filter(({ id }) => !porId.has(id)), ...aindaEmDobro(livro, leitura)]
+  const pares = novos.flatMap(({ campos }) => {
+    const antigo = livres.get(movimentoDe(campos))?.shift()
+    return antigo ? { antigo, novo: campos } : []
+  })
+  // a card's purchase may cost what an account paid that day: files with the same money share more than a few rows
+  const porAcaso = ([outra, deles]: [unknown, typeof pares]) =>
+    outra !== fonte &&
+    veioDe(deles[0]!.antigo).origem === 'importado' &&
+    4 * deles.length < Math.min(novos.length, noPeriodo.filter(l => veioDe(l).fonte === outra).length)
+  const porArquivo = [...agrupar(pares, ({ antigo }) => veioDe(antigo).fonte)]
+  const parecidos = porArquivo.flatMap(grupo => (porAcaso(grupo) ? [] : grupo[1]))
+  const repetidos = new Set(parecidos.map(({ antigo }) => antigo))
+  const naoRepetidos = (lista: readonly Lancamento[]) => lista.filter(l => !repetidos.has(l))
+  return { parecidos, faltam: naoRepetidos(noPeriodo), sumidos: naoRepetidos(sumidos) }
+}
