@@ -218,6 +218,14 @@ test('a table too wide for its sheet goes on in another, which begins with the f
   )
 })
 
+test('a sheet too wide for a report goes on in another table, which begins with what tells its rows apart', async () => {
+  const titulos = ['Mês', 'Campanha', ...Array.from({ length: 14 }, (_, i) => `Resposta longa ${i}`)]
+  const linha = (nome: string) => ['Novembro', nome, ...Array(14).fill('otorrinolaringologista')].join(';')
+  const { html } = await relatorioDe(titulos.join(';'), linha('Natal'), linha('Ano-novo'))
+  const primeiros = [...html.matchAll(/<thead><tr><th[^>]*>([^<]+)/g)].map(([, nome]) => nome)
+  assert.deepEqual([primeiros.length > 1, new Set(primeiros)], [true, new Set(['Campanha'])])
+})
+
 test('a bulletin takes what a sheet holds', async () => {
   const linhas = (quantas: number) =>
     '| 1 | Massas e pontos do forno | Ana Beatriz | Terça, 18h30 | R$ 1.297,00 |\n'.repeat(quantas)
