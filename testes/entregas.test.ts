@@ -168,6 +168,10 @@ test('what Markdown marks is drawn, and cells stay below their headings', async 
       '[Ana](mailto:a@a.com), [Bia](tel:+55119) e [o fim](#fim) [da *lista*\\!](Aula%201/lista.csv).[^1]\n\n[^1]:  Nota',
       '<p><a href="mailto:a@a.com">Ana</a>, <a href="tel:+55119">Bia</a> e o fim da <em>lista</em>&#33;.<sup>1</sup></p><p class="rodape"><sup>1</sup> Nota</p>',
     ],
+    [
+      '<!-- exportado -->\n\nVeja [bolo](https://a.com/b_(c)) e <https://a.com>',
+      '<p>Veja <a href="https://a.com/b_(c)">bolo</a> e <a href="https://a.com">https://a.com</a></p>',
+    ],
     ['<aside>\n💡 Dois&nbsp;tons.\n\n</aside>\n\n&nbsp;\n\nFim', '<p>💡 Dois\u00a0tons.</p><p>Fim</p>'],
     [
       '**Sumário**\n\n[**Massa\t2**](#massa)\n\n[Forno\t3](#o-forno-\\(a-gás\\))\n\nFim',
