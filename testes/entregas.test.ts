@@ -168,6 +168,10 @@ test('what Markdown marks is drawn, and cells stay below their headings', async 
       '[Ana](mailto:a@a.com), [Bia](tel:+55119) e [o fim](#fim) [da *lista*\\!](Aula%201/lista.csv).[^1]\n\n[^1]:  Nota',
       '<p><a href="mailto:a@a.com">Ana</a>, <a href="tel:+55119">Bia</a> e o fim da <em>lista</em>&#33;.<sup>1</sup></p><p class="rodape"><sup>1</sup> Nota</p>',
     ],
+    [
+      '<!-- exportado -->\n\nVeja [bolo](https://a.com/b_(c)) e <https://a.com>',
+      '<p>Veja <a href="https://a.com/b_(c)">bolo</a> e <a href="https://a.com">https://a.com</a></p>',
+    ],
     ['<aside>\n💡 Dois&nbsp;tons.\n\n</aside>\n\n&nbsp;\n\nFim', '<p>💡 Dois\u00a0tons.</p><p>Fim</p>'],
     [
       '**Sumário**\n\n[**Massa\t2**](#massa)\n\n[Forno\t3](#o-forno-\\(a-gás\\))\n\nFim',
@@ -216,6 +220,14 @@ test('a table too wide for its sheet goes on in another, which begins with the f
     cabecas.flatMap(([, ...outras]) => outras),
     meses,
   )
+})
+
+test('a sheet too wide for a report goes on in another table, which begins with what tells its rows apart', async () => {
+  const titulos = ['Mês', 'Campanha', ...Array.from({ length: 14 }, (_, i) => `Resposta longa ${i}`)]
+  const linha = (nome: string) => ['Novembro', nome, ...Array(14).fill('otorrinolaringologista')].join(';')
+  const { html } = await relatorioDe(titulos.join(';'), linha('Natal'), linha('Ano-novo'))
+  const primeiros = [...html.matchAll(/<thead><tr><th[^>]*>([^<]+)/g)].map(([, nome]) => nome)
+  assert.deepEqual([primeiros.length > 1, new Set(primeiros)], [true, new Set(['Campanha'])])
 })
 
 test('a bulletin takes what a sheet holds', async () => {

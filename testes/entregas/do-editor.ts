@@ -4,6 +4,9 @@ import { emPalavras } from '../../src/negocio/texto.ts'
 
 /** Callouts, colours and blank lines, as the editors' own exports write them. */
 const ETIQUETA = /<\/?(?:aside|details|summary|div|span|center|font|mark|p|b|i|em|strong|small|su[bp]|u)\b[^<>]*>/gi
+const COMENTARIO = /<!--[^<>]*-->/g
+/** "<https://…>" and "<ana@…>" show without their brackets. */
+const ENDERECO = /<((?:https?:\/\/|[^<>\s@]+@)[^<>\s]+)>/g
 const ENTIDADES: Record<string, string> = { nbsp: '\u00a0', amp: '&', lt: '<', gt: '>', quot: '"' }
 
 /** An entry of a table of contents, and its name: the documents have their own. */
@@ -12,7 +15,9 @@ const NOMES_DE_SUMARIO = ['sumario', 'indice', 'conteudo']
 
 const limpar = (texto: string) =>
   texto
+    .replace(COMENTARIO, '')
     .replace(ETIQUETA, '')
+    .replace(ENDERECO, '$1')
     .replace(/&(nbsp|amp|lt|gt|quot);/g, (_, nome: string) => ENTIDADES[nome]!)
     .trim()
 

@@ -27,7 +27,8 @@ export const maiorPedaco = ({ texto }: Marcacao) =>
     .split(/[ \n]+/)
     .reduce((maior, { length }) => Math.max(maior, length), 0)
 
-const LINK = /\[([^\]]+)\]\(((?:https?|mailto|tel):[^)\s]+)\)/g
+/** An encyclopedia's addresses hold brackets of their own. */
+export const LINK = /\[([^\]]+)\]\(((?:https?|mailto|tel):(?:[^()\s]|\([^()\s]*\))+)\)/g
 /** To another place in the text, or to a file that stays on its author's computer. */
 const SEM_DESTINO = /\[([^\]]+)\]\((?:#[^)]*|(?![a-z]+:)[^()\s]*\.\w{2,5})\)/gi
 export const NOTA_DE_RODAPE = /^\[\^([^\]]+)\]:\s*/m

@@ -2,11 +2,11 @@ import type { Paragrafo } from '../../src/motor/documentos/paragrafos.ts'
 import { semMarcas } from '../../src/negocio/titulo.ts'
 import { html } from '../../src/renderer/comum/html.ts'
 import { blocos, estiloDe, type Marca, separarPartes, separarTitulo } from './comum.ts'
-import { emLinha } from './em-linha.ts'
+import { emLinha, LINK } from './em-linha.ts'
 
 const LETRAS_DA_TABELA = 60
 /** The first paragraph that is nothing but a link is the page's button. */
-const BOTAO = /^\**\[([^\]]+)\]\(((?:https?|mailto|tel):[^)\s]+)\)\**$/
+const BOTAO = new RegExp(`^\\**${LINK.source}\\**$`)
 
 /** One page with one promise and one button, in the person's own words. */
 export function montarPagina(paragrafos: Paragrafo[], marca: Marca) {

@@ -49,6 +49,14 @@ function somasDe(colunas: Coluna[]): Soma[] {
   }))
 }
 
+/** Each of several tables begins with what tells the rows apart: an ads manager's first column is the same day for all. */
+function repartirColunas(colunas: Coluna[], largura: number) {
+  const tabelas = repartir(colunas, largura)
+  const chave = colunas.find(({ valores, celulas }) => !valores && new Set(celulas).size === celulas.length)
+  if (tabelas.length === 1 || !chave) return tabelas
+  return repartir([chave, ...colunas.filter(coluna => coluna !== chave)], largura)
+}
+
 function tabelaDe(colunas: Coluna[], somas: Soma[]) {
   const classe = ({ valores, inteira }: Coluna) => (valores ? 'n' : inteira && 'inteira')
   const titulo = (coluna: Coluna) =>
@@ -101,7 +109,7 @@ export function montarRelatorio(tabela: Tabela, marca: Marca, pedido: string) {
       const qual = somas.length > 1 && ` (${soma.nome})`
       return html`<div><dt>${coluna.nome}${qual}</dt><dd>${soma.de(coluna)}</dd></div>`
     })
-  const tabelas = repartir(colunas, emPe ? EM_PE : DEITADA)
+  const tabelas = repartirColunas(colunas, emPe ? EM_PE : DEITADA)
   const corpo = html`<main class="${!emPe && 'deitada'}">
 <header><p>${marca.nome}</p><h1>${titulo}</h1><p>${contar(tabela.linhas.length, 'linha', 'linhas')} da planilha</p></header>
 ${numeros.length > 0 && html`<dl>${numeros.map(figuras)}</dl>`}

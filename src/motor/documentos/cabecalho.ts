@@ -1,3 +1,5 @@
+import { emPalavras } from '../../negocio/texto.ts'
+
 /** The filled cells of a row: the empty ones of a wide sheet cost nothing. */
 export type Celulas = { coluna: number; texto: string }[]
 
@@ -17,15 +19,20 @@ const nomeia = ({ coluna, texto }: Celulas[number], abaixo: Celulas[]) => {
   return !ehFigura(texto) && celulas.filter(ehFigura).length * 2 > celulas.length
 }
 
-/** The cells of a title line, "CONTROLE DE VENDAS;;;Mês:;Dezembro", stand apart; headings stand side by side. */
-const temFuro = (celulas: Celulas) => celulas.at(-1)!.coluna - celulas[0]!.coluna >= celulas.length
+/** What columns are called, and hardly ever what stands in one. */
+const COMUM =
+  /^(?:categoria|celular|cidade|cliente|cnpj|codigo|cpf|data|descricao|dia|e ?mail|endereco|estado|fornecedor|historico|hora|horario|id|idade|mes|nome|obs|observac(?:ao|oes)|preco|produto|qtde?|quantidade|responsavel|servico|situacao|status|telefone|tipo|total|turma|uf|valor|vencimento|vendedora?|date|description|name|amount)(?: r)?$/
+const comuns = (celulas: Celulas) => celulas.filter(({ texto }) => COMUM.test(emPalavras(texto))).length
 
 /** Some exports print the headings again on each page. */
 export const mesmas = (uma: Celulas, outra: Celulas) =>
   uma.length === outra.length &&
   uma.every(({ coluna, texto }, i) => coluna === outra[i]!.coluna && texto === outra[i]!.texto)
 
-/** Whether a row names columns that are in use below it, and that no row from `titulos` on has named. */
+/**
+ * Whether a row names columns that are in use below it and that no row from `titulos` on has named, or has more of the
+ * usual names than those.
+ */
 function nomeiaMais(candidata: Celulas, [titulos, ...outras]: Celulas[], depois: Celulas[]) {
   if (candidata.length < 2 || candidata.some(({ texto }) => ehFigura(texto))) return false
   const abaixo = depois.filter(linha => linha.length > 1 && !mesmas(linha, candidata))
@@ -37,8 +44,8 @@ function nomeiaMais(candidata: Celulas, [titulos, ...outras]: Celulas[], depois:
       !naColuna([titulos!, ...outras], coluna).length &&
       naColuna(abaixo, coluna).length * 2 > abaixo.length,
   )
-  if (novas.some(nova => nomeia(nova, abaixo))) return true
-  return novas.length > 0 && (temFuro(titulos!) || !titulos!.some(titulo => nomeia(titulo, abaixo)))
+  // among words alone, a first client with a remark looks like headings below a title
+  return novas.some(nova => nomeia(nova, abaixo)) || comuns(candidata) > Math.max(1, comuns(titulos!))
 }
 
 /**

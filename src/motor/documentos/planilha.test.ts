@@ -159,6 +159,18 @@ test('headings are found below what banks, exports and people write above them, 
       'Produto;Preço\nBolo;a combinar;só por encomenda\nTorta;80,00;às sextas\nPão;10,00;todo dia',
       'Produto Preço Coluna 3',
     ],
+    'remarks beside a list without figures': [
+      'Nome;Cidade\nAna;Santos;gosta de flores\nBia;Ubá;ligar à tarde\nCaio;Belém;vegano',
+      'Nome Cidade Coluna 3',
+    ],
+    'facts above a table no wider than they are': [
+      'Conta;12345\nPeríodo;novembro\nData;Valor\n01/11/2026;10,00',
+      'Data Valor',
+    ],
+    'a filter above the headings': [
+      'Filtro:;Todos;Loja:;Centro\nPedido;Cliente;Total;Status\n1001;Ana;90,00;pago\n1002;Bia;45,00;pago',
+      'Pedido Cliente Total Status',
+    ],
     'a column without a name': [
       'Nome;;Turma;Situação\nAna;Souza;A;pago\nBia;Lima;B;pendente\nCaio;Reis;A;pago',
       'Nome Coluna 2 Turma Situação',
