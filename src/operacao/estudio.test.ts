@@ -104,7 +104,7 @@ test("of a brand that was another company's nothing is left, also where a form w
     arquivos: {
       'estudio/brand/cliente/marca.json': JSON.stringify(alheia),
       'estudio/brand/cliente/perfil.json': JSON.stringify({ oferta: 'Pães alheios', tom: 'Alheio' }),
-      'estudio/video-projects/_clientes/ana/marca/marca.json': JSON.stringify({ publico: 'Festas' }),
+      'estudio/video-projects/_clientes/ana/marca/marca.json': marca('Ana Doces'),
     },
   })
   const { operacao, empresa, raiz } = sala
@@ -129,11 +129,12 @@ test("of a brand that was another company's nothing is left, also where a form w
   await operacao.pedido('ficha-salvar', { dados: { negocio } })
   assert.deepEqual(await ficouSemEla(), ['Ana Doces', 'R$ 90', ''])
 
+  // put right by choosing the company's own brand, which has no site
   await operacao.pedido('identidade-estudio', { negocio: 'cliente' })
-  await operacao.pedido('ficha-salvar', { dados: { negocio } })
-  assert.match(await nota(), /Pães alheios/)
+  await operacao.pedido('ficha-salvar', { dados: { negocio: { ...negocio, oQueVende: 'Bolos', paraQuem: '' } } })
+  assert.match(await nota(), /alheia\.com\.br/)
   await operacao.pedido('identidade-estudio', { negocio: 'ana' })
-  assert.deepEqual(await ficouSemEla(), ['Ana Doces', 'R$ 90', 'Festas'])
+  assert.deepEqual(await ficouSemEla(), ['Ana Doces', 'R$ 90', ''])
 })
 
 test('unlinked from the editor, a company keeps the colour that it had on the screen', async () => {

@@ -1,6 +1,6 @@
 import { DIA_MS } from '../../negocio/datas.ts'
 import type { ROTINA } from '../../negocio/palavras.ts'
-import type { Objeto } from '../../negocio/texto.ts'
+import { type Objeto, objeto } from '../../negocio/texto.ts'
 import { ANTECIPA_MS, diaEm, horarioEm, instanteDe, MINUTO_MS, noHorario, TOLERANCIA_MS } from '../relogio.ts'
 import { DIAS } from './trabalho.ts'
 import { SEM_FIM_MIN, semNoticia } from './visao.ts'
@@ -36,6 +36,9 @@ export type RespostaDaRotina = {
   frase: string
 }
 
+/** On its way from one company to the next, the daily routine may be in none of them for so long. */
+const ENTRE_EMPRESAS_MIN = 30
+
 const RODOU: readonly SituacaoDaRodada[] = ['iniciada', 'concluida', 'parcial']
 const FIM: readonly SituacaoDaRodada[] = ['concluida', 'parcial', 'falhou']
 
@@ -54,6 +57,7 @@ const FRASES = {
     `A rotina está combinada para as ${emHoras(horario)}${em === undefined ? ' e ainda não rodou nenhuma vez' : `. A última rodou em ${data(em)}`}.`,
   semHorario: (em: number) => `A última rotina rodou em ${data(em)}. Não há horário combinado.`,
   nunca: 'A rotina do dia ainda não foi agendada.',
+  aCaminho: 'A rotina está rodando nas outras empresas e ainda não chegou a esta.',
 }
 
 interface RodadaLida {
@@ -127,4 +131,21 @@ export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: 
     ...(falhou && { falhou: falhou.guardada }),
     frase: frase(),
   }
+}
+
+/** One task serves all companies of an agreed time, one after the other: whether it is in this one, or has just left it. */
+export function estaServindo(rotina: unknown, horario: unknown, agora: number) {
+  const { ultima, falhou, horario: dela } = objeto(rotina)
+  return [ultima, falhou].map(objeto).some(({ em, situacao }) => {
+    const minutos = (agora - (instanteDe(em) ?? 0)) / MINUTO_MS
+    return dela === horario && minutos >= 0 && minutos < (situacao === 'iniciada' ? SEM_FIM_MIN : ENTRE_EMPRESAS_MIN)
+  })
+}
+
+/** The same for a company that the routine has yet to reach: it isn't late there, and nobody needs to start another. */
+export function comAsOutras(rotina: RespostaDaRotina, outras: RespostaDaRotina[], agora: number): RespostaDaRotina {
+  const { atrasada, tentou, horario } = rotina
+  if (!atrasada || tentou || !outras.some(outra => estaServindo(outra, horario, agora))) return rotina
+  const { semNoticiaDesde: _, ...resto } = rotina
+  return { ...resto, atrasada: false, vezAtrasada: null, frase: FRASES.aCaminho }
 }

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import { segurado } from '../../../testes/sistema-falho.ts'
-import { conferirRotina, lerRotina, registrarRotina } from './rotina.ts'
+import { conferirRotina, lerRotina, lerRotinaEntre, registrarRotina } from './rotina.ts'
 import { type SituacaoDaRodada, situacaoDaRotina } from './rotina-hoje.ts'
 
 process.env.TZ = 'America/Sao_Paulo'
@@ -240,4 +240,18 @@ test('a record that is held now, or lies elsewhere, is neither judged nor replac
     name: 'ErroRotina',
     message: 'A pasta interna do app aponta para fora da pasta da empresa; não vou gravar lá.',
   })
+})
+
+test('a company that the routine has yet to reach is not late while it runs in another one', async () => {
+  const pastas = [await pastaTemporaria(), await pastaTemporaria()]
+  const [pasta, outra] = pastas as [string, string]
+  const as = (texto: string) => ({ agora: () => instante(texto) })
+  for (const uma of pastas) await registrarRotina(uma, { situacao: 'agendada', horario: '07:00' }, as('09 20:00'))
+  const atrasada = async (quando: string) => (await lerRotinaEntre(pastas, pasta, as(quando))).atrasada
+  assert.equal(await atrasada('10 08:50'), true)
+  await registrarRotina(outra, { situacao: 'iniciada' }, as('10 08:00'))
+  const { vezAtrasada, frase } = await lerRotinaEntre(pastas, pasta, as('10 08:50'))
+  assert.deepEqual([vezAtrasada, frase], [null, 'A rotina está rodando nas outras empresas e ainda não chegou a esta.'])
+  await registrarRotina(outra, { situacao: 'concluida' }, as('10 09:00'))
+  assert.deepEqual([await atrasada('10 09:20'), await atrasada('10 09:30')], [false, true])
 })

@@ -9,6 +9,7 @@ import { type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { ehObjeto, emUmaLinha, lista, objeto, vazio } from '../../negocio/texto.ts'
 import { horarioDe } from '../relogio.ts'
 import {
+  comAsOutras,
   type RegistroDaRotina,
   type RespostaDaRotina,
   type RodadaDaRotina,
@@ -153,4 +154,12 @@ export async function lerRotina(
 ): Promise<RespostaDaRotina> {
   const registro = await lerRegistro(pasta, sistema).catch(() => null)
   return registro ? situacaoDaRotina(registro, agora().getTime()) : NAO_LIDA
+}
+
+/** The same where one task takes the routine through several companies, `pastas`. */
+export async function lerRotinaEntre(pastas: string[], pasta: string, opcoes: Opcoes = {}) {
+  const rotina = await lerRotina(pasta, opcoes)
+  if (!rotina.atrasada) return rotina
+  const outras = await Promise.all(pastas.filter(outra => outra !== pasta).map(outra => lerRotina(outra, opcoes)))
+  return comAsOutras(rotina, outras, (opcoes.agora?.() ?? new Date()).getTime())
 }

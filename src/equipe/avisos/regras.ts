@@ -2,9 +2,9 @@ import { DIA_MS } from '../../negocio/datas.ts'
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, lista, type Objeto, objeto } from '../../negocio/texto.ts'
-import type { RespostaDaRotina } from '../agenda/rotina-hoje.ts'
+import { estaServindo, type RespostaDaRotina } from '../agenda/rotina-hoje.ts'
 import { ID_DA_ROTINA } from '../agenda/trabalho.ts'
-import { diaPassado, SEM_FIM_MIN } from '../agenda/visao.ts'
+import { diaPassado } from '../agenda/visao.ts'
 import { diaEm, ehInstante, horaFalada, horarioDe, instanteDe, MINUTO_MS, meiaNoite } from '../relogio.ts'
 import {
   ABA_DO_AVISO,
@@ -28,8 +28,6 @@ const ESQUECE_DEPOIS_MS = 7 * DIA_MS
 const FALHA_RECENTE_MS = 2 * DIA_MS
 const MAX_CHAVES = 500
 const MAX_TRABALHO = 80
-/** On its way from one company to the next, the daily routine may be in none of them for so long. */
-const ENTRE_EMPRESAS_MIN = 30
 const DO_QUE_DEPENDE = 'só roda com o computador ligado e com o app e o Claude abertos.'
 const VEJA_O_QUE_HOUVE = 'Peça ao seu Claude para ver o que houve.'
 
@@ -95,15 +93,6 @@ function foiAbandonado({ semNoticiaDesde }: Objeto, { olhados }: Contexto) {
   return desde !== null && olhados.length === DIAS_DE_SILENCIO && diaEm(desde) < olhados[0]!
 }
 
-/** One task serves all companies of an agreed time, one after the other: whether it is in this one, or has just left it. */
-function estaServindo({ rotina }: Objeto, horario: unknown, agora: number) {
-  const { ultima, falhou, horario: dela } = objeto(rotina)
-  return [ultima, falhou].map(objeto).some(({ em, situacao }) => {
-    const minutos = (agora - (instanteDe(em) ?? 0)) / MINUTO_MS
-    return dela === horario && minutos >= 0 && minutos < (situacao === 'iniciada' ? SEM_FIM_MIN : ENTRE_EMPRESAS_MIN)
-  })
-}
-
 function daRotina(dados: Objeto, contexto: Contexto): Candidato[] {
   const { empresa, agora, outras } = contexto
   const naAgenda = itensDe(dados).find(({ id, hoje }) => id === ID_DA_ROTINA && hoje === 'atrasada')
@@ -112,7 +101,7 @@ function daRotina(dados: Objeto, contexto: Contexto): Candidato[] {
     : { atrasada: Boolean(naAgenda), horario: naAgenda?.horario, vez: naAgenda?.ultimaEsperada }
   const { atrasada, horario, vez, tentou } = rotina
   if (atrasada !== true || foiAbandonado(rotina, contexto)) return []
-  if (outras.some(outra => estaServindo(outra, horario, agora))) return []
+  if (outras.some(outra => estaServindo(outra.rotina, horario, agora))) return []
   const perdida = instanteDe(vez)
   const dia = perdida === null || diaEm(perdida) === diaEm(agora) ? 'hoje' : 'ontem'
   const hora = falar(horario)

@@ -58,9 +58,13 @@ export function criarMarcasAlheias() {
   const daPasta = (pasta: string) => trocas.get(pasta) ?? []
 
   return {
-    /** Takes out of form and record what only the brand said. Answers the form before and after, or null. */
-    async tirar(pasta: string, marca: Marca, certa: Marca | null, agora: () => Date) {
-      const troca = { de: respostasDa(marca), para: respostasDa(certa) }
+    /**
+     * Takes out of form and record what only the brand said; answers the form before and after, or null. Where another
+     * took its place, what the company sells and to whom stays: the person has read it in the form.
+     */
+    async tirar(pasta: string, marca: Marca, outra: Marca | null, agora: () => Date) {
+      const { site, cor, ...resto } = respostasDa(marca)
+      const troca = { de: { site, cor, ...(!outra && resto) }, para: respostasDa(outra) }
       const ficha = await corrigir(pasta, respostas => trocar(respostas, troca), agora)
       trocas.set(pasta, [...daPasta(pasta), troca])
       return ficha
@@ -68,7 +72,8 @@ export function criarMarcasAlheias() {
 
     /** The person says that the brand is the company's after all. */
     aceitar(pasta: string, marca: Marca) {
-      const outras = daPasta(pasta).filter(({ de }) => !isDeepStrictEqual(de, respostasDa(marca)))
+      const { site, cor } = respostasDa(marca)
+      const outras = daPasta(pasta).filter(({ de }) => de.site !== site || de.cor !== cor)
       trocas.set(pasta, outras)
     },
 

@@ -10,6 +10,7 @@ import { ligarAcoes, responder } from './acoes.ts'
 import { criarListaDeFluxos } from './fluxos.ts'
 import { criarPassoDoGoogle } from './google.ts'
 import {
+  comOQueFalta,
   comoFicaLigado,
   extensaoDoChrome,
   faltaOClaude,
@@ -88,6 +89,7 @@ function desenharManter(estado: EstadoDoConector) {
 function abrir(ponte: Ponte) {
   const { claude } = ponte
   let estado: EstadoDoConector | null = null
+  let preparadaSemClaude = false
   const google = criarPassoDoGoogle((mensagem, ok) => responder(mensagem, ok ? 'ok' : 'erro'))
   const desenharFluxos = criarListaDeFluxos(ponte, () => estado)
 
@@ -100,11 +102,13 @@ function abrir(ponte: Ponte) {
       'sub',
       `Use o seu próprio plano do Claude com o ${atual.nome}: o Claude passa a ler o contexto do seu negócio, as notas e o painel, a salvar rascunhos e a seguir os fluxos do app. ${comoOClaudeAge(atual.sozinho)}`,
     )
-    desenharSituacao(atual, agora)
+    if (faltaOClaude(atual)) preparadaSemClaude = atual.ativo
+    const visto = comOQueFalta(atual, preparadaSemClaude)
+    desenharSituacao(visto, agora)
     porId('aviso-ponte').hidden = !atual.avisoPonte
     // its last call may be minutes old: the answer above still says that it is connected
     porId('aviso-porta').hidden = !atual.ativo || !atual.code.portaVelha
-    desenharPassos(atual, agora)
+    desenharPassos(visto, agora)
     desenharManter(atual)
     google.desenhar(atual.google, agora)
     desenharFluxos()
@@ -121,7 +125,13 @@ function abrir(ponte: Ponte) {
     },
   })
 
-  ligarAcoes(ponte, { dados: acao => (acao === 'google-entrar' ? google.escolhas() : null), atualizar: ler })
+  ligarAcoes(ponte, {
+    dados(acao) {
+      if (acao === 'desktop') preparadaSemClaude = false
+      return acao === 'google-entrar' ? google.escolhas() : null
+    },
+    atualizar: ler,
+  })
   porId('b-copiar').addEventListener('click', async () => {
     if (!estado) return
     if (await copiarTexto(estado.pedidoTeste)) responder(FRASES.copiado, 'ok')

@@ -29,9 +29,15 @@ export interface Situacao {
   detalhe: string
 }
 
+const ninguemChamou = ({ uso }: EstadoDoConector) => !uso.ultima && !Object.keys(uso.clientes).length
+
 /** Nothing on this computer was found that could call the app, and nothing ever has. */
-export const faltaOClaude = ({ uso, desktop, code }: EstadoDoConector) =>
-  !uso.ultima && !Object.keys(uso.clientes).length && !desktop.instalado && !Object.values(code).some(Boolean)
+export const faltaOClaude = (conector: EstadoDoConector) =>
+  ninguemChamou(conector) && !conector.desktop.instalado && !Object.values(conector.code).some(Boolean)
+
+/** Who prepared the connection before there was a Claude Desktop to install it in has that step still to take. */
+export const comOQueFalta = (conector: EstadoDoConector, preparadaSemClaude: boolean): EstadoDoConector =>
+  preparadaSemClaude && conector.desktop.instalado && ninguemChamou(conector) ? { ...conector, ativo: false } : conector
 
 /** The answer before all steps: is it connected? */
 export function situacaoDe(conector: EstadoDoConector, agora: number): Situacao {
