@@ -112,9 +112,20 @@ test("only the services whose boxes were ticked on Google's page count as connec
   const quemE = ['openid', auth('userinfo.email')]
   const pedidos = ['gmail', 'calendar', 'docs', 'people']
   const casos: [nome: string, escopos: unknown, abertos: string[], mensagem: RegExp][] = [
-    ['all', [...quemE, auth('gmail.modify'), auth('calendar'), auth('drive')], pedidos, /^Conectado como \S+\.$/],
-    ['some', [...quemE, auth('gmail.modify')], ['gmail', 'people'], /de fora: Agenda, Documentos\. .+todas as caixas/],
+    [
+      'all',
+      [...quemE, auth('gmail.modify'), auth('calendar'), auth('drive'), auth('contacts')],
+      pedidos,
+      /^Conectado como \S+\.$/,
+    ],
+    [
+      'some',
+      [...quemE, auth('gmail.modify')],
+      ['gmail'],
+      /de fora: Agenda, Documentos, Contatos\. .+ marque aqui o que falta, .+todas as caixas/,
+    ],
     ['none', quemE, [], /^O Google não liberou nenhum serviço/],
+    ['the tool says it in other words', ['email', 'leitura'], pedidos, /^Conectado como \S+\.$/],
     ['the tool does not say', undefined, pedidos, /^Conectado como \S+\.$/],
   ]
   for (const [nome, scopes, abertos, mensagem] of casos) {

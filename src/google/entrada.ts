@@ -29,7 +29,7 @@ const FRASES = {
   nadaMarcado:
     'O Google não liberou nenhum serviço, porque as caixas da página dele ficaram desmarcadas. Clique em "Entrar com o Google" de novo e marque todas as caixas na página do Google.',
   faltaram: (servicos: string[]) =>
-    ` ${servicos.length === 1 ? 'Ficou' : 'Ficaram'} de fora: ${servicos.map(rotuloDo).join(', ')}. Para usar, entre de novo e marque todas as caixas na página do Google.`,
+    ` ${servicos.length === 1 ? 'Ficou' : 'Ficaram'} de fora: ${servicos.map(rotuloDo).join(', ')}. Para usar, marque aqui o que falta, entre de novo e marque todas as caixas na página do Google.`,
   cancelada: 'Entrada cancelada.',
   semEntrada: 'Não há entrada em andamento.',
   demorou: 'A entrada no Google não foi concluída em 5 minutos. Clique em "Entrar com o Google" para tentar de novo.',
