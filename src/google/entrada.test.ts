@@ -141,6 +141,24 @@ test("only the services whose boxes were ticked on Google's page count as connec
   }
 })
 
+test('while the app asks what was ticked, no question names the old account, and the person can still cancel', async () => {
+  const app = await conectarGoogle({ clienteOAuth: doProduto })
+  await app.gws.atuar({ quando: 'auth status', demora: 500 }, { ...login, stderr: pagina, stdout: FIM })
+  await app.google.entrar({})
+  await ateQue('the question', async () => (await app.gws.chamadas()).some(({ args }) => args[1] === 'status'))
+  await app.agir(['tasks', 'tasks', 'insert'])
+  assert.equal(app.perguntas[0]!.conta, null)
+  await app.google.cancelarEntrada()
+  assert.equal((await fimDaEntrada(app)).mensagem, 'Entrada cancelada.')
+  assert.equal(app.google.conectado(), false)
+
+  // the end of the app is no change of mind
+  await app.google.entrar({})
+  await ateQue('the question', async () => (await app.gws.chamadas()).some(({ args }) => args[1] === 'status'))
+  app.google.parar()
+  assert.equal((await fimDaEntrada(app)).mensagem, 'Conectado como eu@exemplo.com.')
+})
+
 test("the person's own client comes from Google Cloud's file, and its secret goes to the store", async () => {
   const cofre = criarCofre()
   const app = await conectarGoogle({ cofre })
