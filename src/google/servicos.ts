@@ -12,7 +12,7 @@ export const SERVICOS_TELA = [...BASICOS, ...OUTROS].map(id => ({
   ...(BASICOS.includes(id) && { basico: true as const }),
 }))
 
-/** Documents, sheets and presentations open with the Drive's permission, too. */
+/** Documents, sheets, presentations and forms open with the Drive's permission, too. */
 const LE_ARQUIVOS = /\/auth\/drive(?:\.readonly)?$/
 /** Which of Google's permissions opens a service: one of them will do. Keep gets none, and says so when it is called. */
 const PERMISSOES: Partial<Record<string, RegExp[]>> = {
@@ -24,7 +24,7 @@ const PERMISSOES: Partial<Record<string, RegExp[]>> = {
   slides: [/\/auth\/presentations/, LE_ARQUIVOS],
   tasks: [/\/auth\/tasks/],
   people: [/\/auth\/(?:contacts|directory|user)\b/],
-  forms: [/\/auth\/forms\./],
+  forms: [/\/auth\/forms\./, LE_ARQUIVOS],
   meet: [/\/auth\/meetings\./],
   chat: [/\/auth\/chat\./],
   classroom: [/\/auth\/classroom\./],
