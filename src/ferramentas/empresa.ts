@@ -17,6 +17,10 @@ const fraseNaoEncontrada = (id: string) =>
 export const fraseSoAAberta = (aberta: Alvo) =>
   `Esta ferramenta atende só a empresa aberta no app, que agora é ${nomeComId(aberta)}. Nada foi feito. Para a outra, peça à pessoa para entrar nela, na tela do grupo.`
 
+/** `antes`: the company that the client takes for the open one; none when it has left the group. */
+export const fraseMudou = (antes: Alvo | null | undefined, aberta: Alvo) =>
+  `A empresa aberta no app mudou. ${antes ? `Antes era ${nomeComId(antes)}, e agora está` : 'Agora está'} aberta ${nomeComId(aberta)}. Nada foi feito. Repita a chamada com o id da empresa certa em "empresa".`
+
 /** The fields that say which company an answer is about. */
 export const quemE = ({ id, nome }: Alvo): Objeto => ({ empresa: nome, ...(id && { empresa_id: id }) })
 

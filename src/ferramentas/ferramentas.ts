@@ -1,10 +1,10 @@
-import { ErroComFrase } from '../negocio/erro.ts'
+import { ErroComFrase, ErroFerramenta } from '../negocio/erro.ts'
 import { fraseDaFalha } from '../negocio/falha.ts'
 import { motivoDe } from '../negocio/sistema.ts'
 import { cortar, ehObjeto, type Objeto, textoDe } from '../negocio/texto.ts'
 import { type Contexto, criarContexto, type OpcoesFerramentas } from './chamada.ts'
 import { CONTEXTO_LER } from './contexto.ts'
-import { comEmpresa, fraseSoAAberta } from './empresa.ts'
+import { comEmpresa, fraseMudou, fraseSoAAberta } from './empresa.ts'
 import type { Ferramenta } from './ferramenta.ts'
 import { acharFerramenta, FERRAMENTAS_CHAT, FERRAMENTAS_GOOGLE, resumoFerramenta, tituloFerramenta } from './tabela.ts'
 
@@ -37,9 +37,10 @@ export function criarFerramentas(opcoes: OpcoesFerramentas) {
     const empresa = await contexto.empresaDa(pedido).catch(() => null)
     if (!empresa) return
     const disse = nome === CONTEXTO_LER.nome || textoDe(pedido.empresa).trim()
-    const frase = 'empresa' in definicao.inputSchema.properties ? undefined : fraseSoAAberta(empresa)
-    if (disse || ultimoTrabalho.conferir(cliente, empresa, { nome, pedido }, frase))
-      ultimoTrabalho.anotar(cliente, empresa)
+    const antes = disse ? null : ultimoTrabalho.desviada(cliente, { nome, pedido })
+    if (antes === null) return ultimoTrabalho.anotar(cliente, disse ? (empresa.id ?? null) : null)
+    if (!('empresa' in definicao.inputSchema.properties)) throw new ErroFerramenta(fraseSoAAberta(empresa))
+    throw new ErroFerramenta(fraseMudou(await contexto.resolverEmpresa?.(antes), empresa))
   }
 
   return {

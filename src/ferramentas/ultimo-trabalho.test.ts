@@ -49,7 +49,7 @@ test('after the person has entered another company, each change that names none 
   const usar = grupo.entrar('atelie')
   assert.equal(await usar('notas_buscar', { consulta: 'xy' }), undefined)
   assert.equal(await usar('grupo_plano_salvar', { nome: 'Grupo' }), undefined)
-  const frase = `A empresa aberta no app mudou. O seu último trabalho foi em Padaria ("padaria"), e agora está aberta ${grupo.atelie} ("atelie"). Nada foi feito. Repita a chamada com o id da empresa certa em "empresa".`
+  const frase = `A empresa aberta no app mudou. Antes era Padaria ("padaria"), e agora está aberta ${grupo.atelie} ("atelie"). Nada foi feito. Repita a chamada com o id da empresa certa em "empresa".`
   const baixar = () => usar('google_ler', { args: ['drive', 'files', 'export', '--output', 'google/x.pdf'] })
   assert.deepEqual([await baixar(), await salvar(usar, 'a'), await salvar(usar, 'b', ' ')], Array(3).fill(frase))
   assert.deepEqual(await grupo.rascunhos(), [1, 0])
@@ -89,4 +89,17 @@ test('what tells a client which company is open', async () => {
     const deVolta = grupo.entrar('padaria')
     assert.equal((await deVolta('rascunho_escrever', NOTA)) !== undefined, !recusada)
   }
+})
+
+test('a company that the client has worked in by its name is not the one that it takes for open', async () => {
+  const grupo = await abrirGrupo()
+  const antes = grupo.entrar('padaria')
+  await antes('negocio_contexto')
+  await antes('rascunho_escrever', { ...NOTA, empresa: 'atelie' })
+  const usar = grupo.entrar('atelie')
+  assert.equal(
+    await usar('rascunho_escrever', { nome: 'reembolso', conteudo: 'y' }),
+    `A empresa aberta no app mudou. Antes era Padaria ("padaria"), e agora está aberta ${grupo.atelie} ("atelie"). Nada foi feito. Repita a chamada com o id da empresa certa em "empresa".`,
+  )
+  assert.deepEqual(await grupo.rascunhos(), [0, 1])
 })

@@ -54,6 +54,15 @@ test('a long command is cut where it says least, and the question says so', () =
     ['many', { linhas: linhas(14, 500) }, 14, 160, true],
     ['too many', { linhas: linhas(80, 500) }, 46, 60, true],
     ['more than its lines', { linhas: linhas(1, 10), incompleto: true }, 1, 10, true],
+    ['an e-mail', { linhas: linhas(1, 2500), textos: linhas(1, 2500) }, 1, 2500, false],
+    ['a long e-mail', { linhas: linhas(1, 2950), textos: linhas(1, 2950) }, 1, 2828, true],
+    [
+      'more than an e-mail',
+      { linhas: [...linhas(14, 500), 'w'.repeat(900)], textos: ['w'.repeat(900)] },
+      14,
+      160,
+      true,
+    ],
   ]
   for (const [nome, pedido, quantas, largura, cortou] of casos) {
     const texto = textoDaConfirmacao({ titulo: 'x', fixas, ...pedido })

@@ -7,7 +7,8 @@ const PRAZO_CONFIRMAR = 100_000
 const PRAZO_TOTAL = 200_000
 
 const LIMITE_JANELA = 3000
-const TAMANHOS_DE_LINHA = [300, 160, 100, 60]
+const MAIOR_LINHA = 300
+const LINHAS_MENORES = [160, 100, 60]
 /** The service and the action. */
 const LINHAS_QUE_FICAM = 2
 
@@ -21,6 +22,8 @@ export interface PedidoDeConfirmacao {
   linhas?: string[]
   /** Lines that are never cut: whose files, and which. */
   fixas?: string[]
+  /** Lines with what goes out in the person's name: they get all the room that is left. */
+  textos?: string[]
   avisos?: string[]
   /** A heading and who receives something or gains access; shown first and never cut. */
   pessoas?: string[]
@@ -114,6 +117,7 @@ export function textoDaConfirmacao({
   titulo,
   linhas = [],
   fixas = [],
+  textos = [],
   avisos = [],
   pessoas = [],
   incompleto = false,
@@ -127,7 +131,9 @@ export function textoDaConfirmacao({
   const doServico = servico ? ` em ${servico}` : ''
   const abertura = [...(motivo ? [`O Claude diz: "${caber(motivo, 300)}"`] : []), ...avisos]
   const fecho = [fixas.join('\n'), alerta({ sensivel, rascunho }) ? E_SENSIVEL : '', SO_PERMITA]
-  const doComando = linhas.filter(linha => !fixas.includes(linha)).map(linha => limpoDoGoogle(linha))
+  const doComando = linhas
+    .filter(linha => !fixas.includes(linha))
+    .map(linha => ({ inteira: limpoDoGoogle(linha), eTexto: textos.includes(linha) }))
 
   let visiveis: string[] = []
   let cortou = incompleto
@@ -136,12 +142,18 @@ export function textoDaConfirmacao({
       .filter(Boolean)
       .join('\n\n')
 
-  for (const largura of TAMANHOS_DE_LINHA) {
-    visiveis = doComando.map(linha => caber(linha, largura))
-    cortou = incompleto || visiveis.some((linha, i) => linha !== doComando[i])
-    if (montar().length <= LIMITE_JANELA) break
+  const sobra = () => LIMITE_JANELA - montar().length
+  function coube(largura: number, doTexto = largura) {
+    visiveis = doComando.map(({ inteira, eTexto }) => caber(inteira, eTexto ? doTexto : largura))
+    cortou = incompleto || visiveis.some((linha, i) => linha !== doComando[i]!.inteira)
+    return sobra() >= 0
   }
-  while (visiveis.length > LINHAS_QUE_FICAM && montar().length > LIMITE_JANELA) {
+
+  // what goes out in the person's name has all the room that the rest leaves
+  let doTexto = LIMITE_JANELA
+  while (!coube(MAIOR_LINHA, doTexto) && doTexto > MAIOR_LINHA) doTexto = Math.max(doTexto + sobra(), MAIOR_LINHA)
+  if (sobra() < 0) LINHAS_MENORES.some(largura => coube(largura))
+  while (visiveis.length > LINHAS_QUE_FICAM && sobra() < 0) {
     visiveis.pop()
     cortou = true
   }

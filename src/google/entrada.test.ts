@@ -112,9 +112,20 @@ test("only the services whose boxes were ticked on Google's page count as connec
   const quemE = ['openid', auth('userinfo.email')]
   const pedidos = ['gmail', 'calendar', 'docs', 'people']
   const casos: [nome: string, escopos: unknown, abertos: string[], mensagem: RegExp][] = [
-    ['all', [...quemE, auth('gmail.modify'), auth('calendar'), auth('drive')], pedidos, /^Conectado como \S+\.$/],
-    ['some', [...quemE, auth('gmail.modify')], ['gmail', 'people'], /de fora: Agenda, Documentos\. .+todas as caixas/],
+    [
+      'all',
+      [...quemE, auth('gmail.modify'), auth('calendar'), auth('drive'), auth('contacts')],
+      pedidos,
+      /^Conectado como \S+\.$/,
+    ],
+    [
+      'some',
+      [...quemE, auth('gmail.modify')],
+      ['gmail'],
+      /de fora: Agenda, Documentos, Contatos\. .+ marque aqui o que falta, .+todas as caixas/,
+    ],
     ['none', quemE, [], /^O Google não liberou nenhum serviço/],
+    ['the tool says it in other words', ['email', 'leitura'], pedidos, /^Conectado como \S+\.$/],
     ['the tool does not say', undefined, pedidos, /^Conectado como \S+\.$/],
   ]
   for (const [nome, scopes, abertos, mensagem] of casos) {
@@ -128,6 +139,24 @@ test("only the services whose boxes were ticked on Google's page count as connec
     const { conectado, servicos } = app.google.situacao()
     assert.deepEqual([conectado, servicos], [abertos.length > 0, abertos], nome)
   }
+})
+
+test('while the app asks what was ticked, no question names the old account, and the person can still cancel', async () => {
+  const app = await conectarGoogle({ clienteOAuth: doProduto })
+  await app.gws.atuar({ quando: 'auth status', demora: 500 }, { ...login, stderr: pagina, stdout: FIM })
+  await app.google.entrar({})
+  await ateQue('the question', async () => (await app.gws.chamadas()).some(({ args }) => args[1] === 'status'))
+  await app.agir(['tasks', 'tasks', 'insert'])
+  assert.equal(app.perguntas[0]!.conta, null)
+  await app.google.cancelarEntrada()
+  assert.equal((await fimDaEntrada(app)).mensagem, 'Entrada cancelada.')
+  assert.equal(app.google.conectado(), false)
+
+  // the end of the app is no change of mind
+  await app.google.entrar({})
+  await ateQue('the question', async () => (await app.gws.chamadas()).some(({ args }) => args[1] === 'status'))
+  app.google.parar()
+  assert.equal((await fimDaEntrada(app)).mensagem, 'Conectado como eu@exemplo.com.')
 })
 
 test("the person's own client comes from Google Cloud's file, and its secret goes to the store", async () => {

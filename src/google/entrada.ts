@@ -29,7 +29,7 @@ const FRASES = {
   nadaMarcado:
     'O Google não liberou nenhum serviço, porque as caixas da página dele ficaram desmarcadas. Clique em "Entrar com o Google" de novo e marque todas as caixas na página do Google.',
   faltaram: (servicos: string[]) =>
-    ` ${servicos.length === 1 ? 'Ficou' : 'Ficaram'} de fora: ${servicos.map(rotuloDo).join(', ')}. Para usar, entre de novo e marque todas as caixas na página do Google.`,
+    ` ${servicos.length === 1 ? 'Ficou' : 'Ficaram'} de fora: ${servicos.map(rotuloDo).join(', ')}. Para usar, marque aqui o que falta, entre de novo e marque todas as caixas na página do Google.`,
   cancelada: 'Entrada cancelada.',
   semEntrada: 'Não há entrada em andamento.',
   demorou: 'A entrada no Google não foi concluída em 5 minutos. Clique em "Entrar com o Google" para tentar de novo.',
@@ -114,6 +114,8 @@ interface Andamento {
   somenteLeitura: boolean
   credencial: ReturnType<Conta['credencial']>
   cancelada: boolean
+  /** The tool has ended. */
+  acabou: boolean
   matar(): void
   fim: Promise<unknown>
 }
@@ -158,21 +160,22 @@ export function criarEntrada({
   }
 
   /** What came of a sign-in. */
-  async function concluir(
-    { codigo, stdout, stderr, expirou, falha }: Resultado,
-    { cancelada, servicos, somenteLeitura, credencial }: Andamento,
-  ): Promise<Resposta> {
+  async function concluir({ codigo, stdout, stderr, expirou, falha }: Resultado, atual: Andamento): Promise<Resposta> {
+    const { servicos, somenteLeitura, credencial } = atual
     if (falha) {
       log(`google: o sistema não deixou o executável rodar (${codigoDoErro({ code: falha })})`)
       return nao(mensagemDeFalha(falha))
     }
-    if (cancelada) return nao(FRASES.cancelada)
+    if (atual.cancelada) return nao(FRASES.cancelada)
     if (expirou) return nao(FRASES.demorou)
     if (codigo === 0 && conta.conectado()) {
       const { account, scopes } = objeto(ultimoJson(stdout))
       const nome = typeof account === 'string' && account !== '(unknown)' ? cortar(account, MAIOR_CONTA) : null
       const escopos = Array.isArray(scopes) ? scopes.length : null
+      // from here on the tool acts in the new account: no question may name the old one while the app asks what is open
+      await conta.salvarLigacao({})
       const liberados = await abertos(servicos)
+      if (atual.cancelada) return nao(FRASES.cancelada)
       if (!liberados.length) {
         log('google: a entrada não liberou nenhum serviço')
         return nao(FRASES.nadaMarcado)
@@ -205,6 +208,7 @@ export function criarEntrada({
       somenteLeitura,
       credencial,
       cancelada: false,
+      acabou: false,
       matar() {},
       fim: Promise.resolve(),
     }
@@ -240,6 +244,7 @@ export function criarEntrada({
         if (atual.cancelada) matar()
         return fim
       })
+      atual.acabou = true
       await conta.apagarCopiaDoCliente()
       const desfecho = await concluir(resultado, atual)
       // a sign-in that did not count may have stored another account in the place of the one that the app names
@@ -314,6 +319,7 @@ export function criarEntrada({
       return sim(conta.doProduto ? FRASES.voltou : FRASES.removida)
     },
 
-    parar: () => void cancelar(),
+    /** The app ends. An account that is in stays. */
+    parar: () => void (andamento?.acabou || cancelar()),
   }
 }

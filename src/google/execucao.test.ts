@@ -237,6 +237,23 @@ test('what the tool could not do, though it ended well, is told beside its answe
   })
 })
 
+test('nobody is sent to sign in again for what no sign-in opens', async () => {
+  const app = await conectarGoogle()
+  app.responder(permitir)
+  await app.gws.atuar({ codigo: 1, stdout: '{"error":{"code":403,"reason":"insufficientPermissions"}}' })
+  const casos: [args: string, resolve: boolean][] = [
+    ['keep notes list', false],
+    ['gmail users settings updateVacation', false],
+    ['gmail users messages batchDelete', false],
+    ['gmail users settings getVacation', true],
+    ['gmail users messages trash', true],
+  ]
+  for (const [args, resolve] of casos) {
+    const message = resolve ? /Peça à pessoa para entrar de novo/ : /entrar de novo não resolve/
+    await assert.rejects(app.agir(args.split(' ')), { name: 'ErroComando', message })
+  }
+})
+
 test('what changed while a change waited keeps it from running', async () => {
   const app = await conectarGoogle()
   const recusa = (durante: () => unknown, args: string[], message: RegExp) => {

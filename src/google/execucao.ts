@@ -235,7 +235,8 @@ export function criarExecucao(opcoes: Opcoes) {
     const trocado = (chegou || incerta) && !comando.simulacao && (await trocaram(conteudo))
     if (!chegou) {
       if (!altera) fim.throwIfAborted()
-      const motivo = !expirou ? explicarErro(resultado, conta.credencial()) : altera ? FRASES.parou : FRASES.demorou
+      const passou = altera ? FRASES.parou : FRASES.demorou
+      const motivo = expirou ? passou : explicarErro(resultado, conta.credencial(), comando)
       throw new ErroComando(motivo + (incerta ? FRASES.talvezFeita : ''))
     }
 

@@ -80,6 +80,7 @@ export const criarLicenca =
       return {
         titulo: comando.titulo,
         linhas: [...comando.linhas, ...fixas],
+        textos: comando.textos,
         fixas,
         avisos: ate === null || confirmado ? avisos : [...avisos, deOutros],
         pessoas: comando.pessoas,

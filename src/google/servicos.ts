@@ -12,9 +12,9 @@ export const SERVICOS_TELA = [...BASICOS, ...OUTROS].map(id => ({
   ...(BASICOS.includes(id) && { basico: true as const }),
 }))
 
-/** Documents, sheets and presentations open with the Drive's permission, too. */
+/** Documents, sheets, presentations and forms open with the Drive's permission, too. */
 const LE_ARQUIVOS = /\/auth\/drive(?:\.readonly)?$/
-/** Which of Google's permissions opens a service. The others ask for several, which a box each may give or not. */
+/** Which of Google's permissions opens a service: one of them will do. Keep gets none, and says so when it is called. */
 const PERMISSOES: Partial<Record<string, RegExp[]>> = {
   gmail: [/\/auth\/gmail\./, /^https:\/\/mail\.google\.com\//],
   calendar: [/\/auth\/calendar/],
@@ -23,13 +23,24 @@ const PERMISSOES: Partial<Record<string, RegExp[]>> = {
   sheets: [/\/auth\/spreadsheets/, LE_ARQUIVOS],
   slides: [/\/auth\/presentations/, LE_ARQUIVOS],
   tasks: [/\/auth\/tasks/],
+  people: [/\/auth\/(?:contacts|directory|user)\b/],
+  forms: [/\/auth\/forms\./, LE_ARQUIVOS],
+  meet: [/\/auth\/meetings\./],
+  chat: [/\/auth\/chat\./],
+  classroom: [/\/auth\/classroom\./],
+  script: [/\/auth\/script\./],
+  'admin-reports': [/\/auth\/admin\.reports\./],
 }
 const SO_QUEM_E = /^(?:openid|email|profile)$|\/auth\/userinfo\./
 
 /** Of the services asked for, those that the person's ticks on Google's page have opened. */
-export const abertosPor = (permissoes: string[], servicos: string[]) =>
-  permissoes.every(permissao => SO_QUEM_E.test(permissao))
-    ? []
-    : servicos.filter(id => PERMISSOES[id]?.some(sinal => permissoes.some(texto => sinal.test(texto))) ?? true)
+export function abertosPor(permissoes: string[], servicos: string[]) {
+  if (permissoes.every(permissao => SO_QUEM_E.test(permissao))) return []
+  const abertos = servicos.filter(
+    id => PERMISSOES[id]?.some(sinal => permissoes.some(texto => sinal.test(texto))) ?? true,
+  )
+  // permissions in words that nobody knows here say nothing
+  return abertos.length ? abertos : servicos
+}
 
 export const ehDaTela = (id: unknown): id is string => SERVICOS_TELA.some(servico => servico.id === id)

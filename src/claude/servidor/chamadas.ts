@@ -17,8 +17,8 @@ export function criarChamadas(vigente: () => AbortSignal) {
       const chamada = { sessao, id, largar: () => controle.abort(new ErroFerramenta(SEM_QUEM_ESPERE)) }
       emCurso.add(chamada)
       resposta.flushHeaders()
-      // blanks may stand before JSON
-      const vida = setInterval(() => resposta.write(' '), SINAL_DE_VIDA_MS)
+      // blanks may stand before JSON; one after the end would fail, and a caller may take its time to read
+      const vida = setInterval(() => resposta.writableEnded || resposta.write(' '), SINAL_DE_VIDA_MS)
       resposta.on('close', () => {
         clearInterval(vida)
         emCurso.delete(chamada)

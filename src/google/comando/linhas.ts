@@ -5,8 +5,8 @@ import { nomeDaFlag, partesDaFlag, rotuloDo } from './vocabulario.ts'
 
 const MAX_LINHAS = 16
 const FLAGS_SEM_LINHA = ['--format', '--page-limit', '--page-delay', '--page-all']
-/** What the Claude writes in the person's name: the question shows as much of it as it has room for. */
-const FLAGS_INTEIRAS = ['--body', '--text', '--message']
+/** What the Claude writes in the person's name. */
+const FLAGS_DE_TEXTO = ['--body', '--text', '--message']
 
 function emTexto(valor: unknown) {
   if (typeof valor === 'string') return valor
@@ -18,9 +18,13 @@ function emTexto(valor: unknown) {
   }
 }
 
-/** What a command does, line by line; `incompleto`: it holds more than the lines show. */
+/**
+ * What a command does, line by line; `textos`: those of them that hold what goes out in the person's name, whole;
+ * `incompleto`: it holds more than the lines show.
+ */
 export function linhasDoComando(servico: string, caminho: string[], tokens: string[]) {
   const linhas = [`Serviço: ${rotuloDo(servico)}`, `Ação: ${limpoDoGoogle(caminho.join(' ')) || '(nenhuma)'}`]
+  const textos: string[] = []
   let incompleto = false
   let i = 0
 
@@ -51,8 +55,12 @@ export function linhasDoComando(servico: string, caminho: string[], tokens: stri
     const objeto = nome === '--params' || nome === '--json' ? lerObjeto(valor) : null
     if (objeto) mostrarMembros(nome, objeto)
     else if (valor === undefined) linhas.push(encurtar(nome))
-    else linhas.push(`${encurtar(nome)}: ${FLAGS_INTEIRAS.includes(nome) ? limpoDoGoogle(valor) : mostrar(valor)}`)
+    else if (FLAGS_DE_TEXTO.includes(nome)) {
+      const inteira = `${nome}: ${limpoDoGoogle(valor)}`
+      linhas.push(inteira)
+      textos.push(inteira)
+    } else linhas.push(`${encurtar(nome)}: ${mostrar(valor)}`)
   }
   incompleto ||= tokens.slice(i).some(token => token.startsWith('-') && !FLAGS_SEM_LINHA.includes(nomeDaFlag(token)))
-  return { linhas, incompleto }
+  return { linhas, textos, incompleto }
 }
