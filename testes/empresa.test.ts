@@ -291,7 +291,7 @@ describe("the company's workspace", () => {
     assert.equal(await texto('.ws-saldo .pn-aviso'), undefined)
     assert.match(
       (await texto('.ws-saldo > .miudo:last-of-type'))!,
-      /Sem lançamentos de \S+ a \S+ No caixa, esses dias contam como sem movimento\.$/,
+      /Sem lançamentos de \S+ a \S+ O caixa supõe que não houve movimento\. Dos dias sem lançamentos, /,
     )
   })
 

@@ -7,16 +7,10 @@ import { criarFerramentas } from '../ferramentas/ferramentas.ts'
 import { definicoesMcp, ferramentasDoClaude } from '../ferramentas/tabela.ts'
 import { criarUltimoTrabalho } from '../ferramentas/ultimo-trabalho.ts'
 import { importarArquivo } from '../financeiro/importacao/importar.ts'
+import { semLancamentos } from '../financeiro/livro/dias-que-faltam.ts'
 import { cancelar, lancar } from '../financeiro/livro/lancamentos.ts'
 import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
-import {
-  contasEmAberto,
-  janelaDoLivro,
-  listar,
-  realizados,
-  resumir,
-  semLancamentos,
-} from '../financeiro/livro/resumo.ts'
+import { contasEmAberto, janelaDoLivro, listar, realizados, resumir } from '../financeiro/livro/resumo.ts'
 import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
 import type { Google } from '../google/google.ts'
 import type { Especialistas } from '../motor/especialistas/especialistas.ts'

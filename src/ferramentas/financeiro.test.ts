@@ -7,6 +7,7 @@ import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { encherDisco, segurarArquivo } from '../../testes/sistema-falho.ts'
 import * as importacao from '../financeiro/importacao/importar.ts'
+import * as faltas from '../financeiro/livro/dias-que-faltam.ts'
 import * as lancamentos from '../financeiro/livro/lancamentos.ts'
 import * as livros from '../financeiro/livro/livro.ts'
 import * as resumos from '../financeiro/livro/resumo.ts'
@@ -14,7 +15,7 @@ import * as painel from '../financeiro/painel/atualizar.ts'
 import type { OpcoesFerramentas } from './chamada.ts'
 import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
-const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...resumos }
+const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...faltas, ...resumos }
 
 async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
   const pasta = await pastaTemporaria()
@@ -122,6 +123,10 @@ test('one sale told after an absence: the days of which nobody has said anything
   assert.match((await usar('financeiro_ler')).avisos[0], FALTAM)
   const cheia = await usar('financeiro_ler', { inicio: '2026-01-08', fim: '2026-01-10' })
   assert.equal('avisos' in cheia, false)
+  const ferias = { inicio: '2026-01-11', fim: '2026-01-30' }
+  const dito = await usar('financeiro_lancar', { dias_completos: ferias })
+  assert.deepEqual([dito.salvo, dito.dias_completos], [true, ferias])
+  assert.equal('avisos' in (await usar('financeiro_ler')), false)
 })
 
 test('cancelling tells all that left the sums and lists some; a ledger of cancelled entries has nothing to add up', async () => {

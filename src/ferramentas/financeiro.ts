@@ -19,7 +19,7 @@ import {
   texto,
   umDe,
 } from './formato.ts'
-import { comOLivro, diasQueFaltam, exigirFinanceiro } from './livro.ts'
+import { comOLivro, exigirFinanceiro } from './livro.ts'
 import { ITEM_DE_TEXTO, MAPA } from './planilha.ts'
 
 const SO_CONFERIR = '"so_conferir" precisa ser true ou false.'
@@ -68,22 +68,24 @@ const lancar: Acao = async (entrada, contexto) => {
   const { empresa: _, ...pedido } = entrada
   avisar(contexto, 'lançar')
   const hoje = hojeEmBrasilia()
-  const { lancados, corrigidos, jaExistiam, saldo } = await financeiro.lancar(empresa.pasta, pedido, {
+  const { lancados, corrigidos, jaExistiam, saldo, diasCompletos } = await financeiro.lancar(empresa.pasta, pedido, {
     hoje,
     google: contexto.googleConectado(),
   })
   const feito = {
-    salvo: lancados.length + corrigidos.length > 0 || (saldo !== null && !saldo.jaEstava),
+    salvo: lancados.length + corrigidos.length > 0 || (saldo !== null && !saldo.jaEstava) || Boolean(diasCompletos),
     ...contexto.deQual(empresa),
     lancados,
     ...(corrigidos.length && { corrigidos }),
     ...(jaExistiam.length && { ja_existiam: jaExistiam, aviso_repetidos: REPETIDOS }),
     ...(saldo && { saldo }),
+    ...(diasCompletos && { dias_completos: diasCompletos }),
   }
   // one sale told after an absence moves the days that the screen sums
-  return comOLivro(empresa.pasta, financeiro, feito, livro =>
-    diasQueFaltam(livro, financeiro.janelaDoLivro(livro, hoje), financeiro),
-  )
+  return comOLivro(empresa.pasta, financeiro, feito, livro => {
+    const falta = financeiro.semLancamentos(livro, financeiro.janelaDoLivro(livro, hoje))
+    return falta ? [falta.aviso] : []
+  })
 }
 
 const cancelar: Acao = async (entrada, contexto) => {
@@ -107,8 +109,8 @@ const ler: Acao = async (entrada, contexto) => {
   const ver = vazio(entrada.ver) ? 'resumo' : VISTAS.find(vista => vista === entrada.ver)
   if (!ver) throw new ErroFerramenta(VER)
   if (vazio(inicio) !== vazio(fim)) throw new ErroFerramenta(JUNTOS)
-  const financeiro = exigirFinanceiro(contexto)
-  const { lerLivro, livroVale, janelaDoLivro, resumir, contasEmAberto, listar } = financeiro
+  const { lerLivro, livroVale, janelaDoLivro, semLancamentos, resumir, contasEmAberto, listar } =
+    exigirFinanceiro(contexto)
   const empresa = await contexto.empresaDa(entrada)
   const hoje = hojeEmBrasilia()
   const livro = await lerLivro(empresa.pasta)
@@ -134,12 +136,12 @@ const ler: Acao = async (entrada, contexto) => {
     }
   const resumo = resumir(livro, { ...janela, hoje })
   const [fimAteHoje] = [resumo.janela.fim, hoje].sort() as [string, string]
-  const avisos = diasQueFaltam(livro, { inicio: resumo.janela.inicio, fim: fimAteHoje }, financeiro)
+  const falta = semLancamentos(livro, { inicio: resumo.janela.inicio, fim: fimAteHoje })
   return {
     ...resposta,
     resumo,
     ...(vazio(inicio) && { janela_da_tela: JANELA_DA_TELA }),
-    ...(avisos.length && { avisos }),
+    ...(falta && { avisos: [falta.aviso] }),
     como_ler: COMO_LER,
   }
 }
@@ -228,6 +230,14 @@ export const FINANCEIRO: Ferramenta[] = [
             valor: numero('O saldo em reais, número puro. Pode ser negativo.'),
           },
           ['data', 'valor'],
+        ),
+        dias_completos: objeto(
+          'Os dias de que não falta nada, como a pessoa disse: não houve movimento (férias, loja fechada) ou ele já foi lançado. O app deixa de pedir o extrato deles.',
+          {
+            inicio: texto('O primeiro desses dias, AAAA-MM-DD.'),
+            fim: texto('O último, AAAA-MM-DD.'),
+          },
+          ['inicio', 'fim'],
         ),
         fonte: texto(
           'De onde a pessoa tirou os números (ex.: "ditado pela dona em 14/11", "recibos do mês"). Até 90 letras.',

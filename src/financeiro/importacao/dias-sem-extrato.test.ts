@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
+import { semLancamentos } from '../livro/dias-que-faltam.ts'
 import { lancar } from '../livro/lancamentos.ts'
+import { lerLivro } from '../livro/livro.ts'
+import { janelaDoLivro } from '../livro/resumo.ts'
 import { importarArquivo } from './importar.ts'
 
 const hoje = '2027-08-23'
@@ -17,21 +20,25 @@ function diasDe(texto: string) {
 }
 
 const FORMATOS = {
-  ofx: (dias: string[], conta: string, inicio = '') =>
-    `<OFX><ACCTID>${conta}<DTSTART>${inicio}${dias.map(dia => `<STMTTRN><DTPOSTED>${dia.replaceAll('-', '')}<TRNAMT>-10.00<FITID>${dia}</STMTTRN>`).join('')}</OFX>`,
+  ofx: (dias: string[], conta: string, periodo = '') =>
+    `<OFX><ACCTID>${conta}${periodo.replace(/(\d+) a (\d+)/, '<DTSTART>$1<DTEND>$2')}${dias.map(dia => `<STMTTRN><DTPOSTED>${dia.replaceAll('-', '')}<TRNAMT>-10.00<FITID>${dia}</STMTTRN>`).join('')}</OFX>`,
   csv: (dias: string[], conta: string) =>
     `Data;Valor;Banco ${conta}\n${dias.map(dia => `${dia};-10,00;Pix ${conta}`).join('\n')}`,
 }
 
-/** Takes "banco: days" in one after the other; answers the days that the last one asks for. */
-async function faltam(formato: 'ofx' | 'csv', arquivos: string[], { inicio = '', dito = '' } = {}) {
-  const pasta = await pastaTemporaria()
-  if (dito) await lancar(pasta, { lancamentos: [{ data: dito, tipo: 'entrada', valor: 120 }] }, { hoje })
+/** What the screen of a company says of its last 30 days. */
+async function naTela(pasta: string) {
+  const livro = await lerLivro(pasta)
+  return semLancamentos(livro, janelaDoLivro(livro, hoje))?.frase ?? ''
+}
+
+/** Takes "conta: days [of the period]" in, one after the other; answers the days that the last one asks for. */
+async function importar(pasta: string, formato: 'ofx' | 'csv', arquivos: string[]) {
   let avisos: string[] = []
   for (const [i, texto] of arquivos.entries()) {
-    const [conta, dias] = texto.split(': ') as [string, string]
-    const arquivo = `extrato-${i}.${formato}`
-    await semear(pasta, { [arquivo]: FORMATOS[formato](diasDe(dias), conta, inicio) })
+    const [, conta = '', dias = '', periodo] = /^(\w): ([^[]+?)(?: \[(.+)\])?$/.exec(texto)!
+    const arquivo = `${conta}-${i}.${formato}`
+    await semear(pasta, { [arquivo]: FORMATOS[formato](diasDe(dias), conta, periodo) })
     const mapa =
       formato === 'csv' ? { data: 'Data', valor: 'Valor', tipo: 'sinal', descricao: `Banco ${conta}` } : undefined
     const feito = await importarArquivo(pasta, { arquivo, mapa, hoje })
@@ -45,31 +52,69 @@ const VOLTA = '2027-08-07 a 2027-08-22'
 const FALTA = '2027-07-26 a 2027-08-06'
 const FERIAS = 'De 26/07 a 06/08 nenhum arquivo importado traz lançamento'
 const SO_DESTA = 'De 26/07 a 06/08 nenhum arquivo importado desta conta traz lançamento'
+const TELA = 'Sem lançamentos de 26/07 a 06/08.'
+const TELA_SO_DESTA = 'Sem lançamentos de 26/07 a 06/08 no extrato de uma conta.'
 
-const casos: Record<string, [arquivos: string[], falta: string[], opcoes?: { inicio?: string; dito?: string }]> = {
-  'the last 16 days after an absence': [[`a: ${JULHO}`, `a: ${VOLTA}`], [FERIAS]],
-  'the same file once more': [[`a: ${JULHO}`, `a: ${VOLTA}`, `a: ${VOLTA}`], [FERIAS]],
-  'a sale told in between': [[`a: ${JULHO}`, `a: ${VOLTA}`], [FERIAS], { dito: '2027-07-30' }],
-  'the days that were missing': [[`a: ${JULHO}`, `a: ${VOLTA}`, `a: ${FALTA}`], []],
-  'the next week': [[`a: ${JULHO}`, `a: ${VOLTA}`, 'a: 2027-08-14 a 2027-08-23'], []],
-  'a long weekend': [[`a: ${JULHO}`, 'a: 2027-07-31 a 2027-08-05'], []],
-  'an account that moves every other week': [['a: 2027-06-28 2027-07-12 2027-07-26', 'a: 2027-08-09 2027-08-23'], []],
+const casos: Record<string, [arquivos: string[], pede: string, tela: string, dito?: string]> = {
+  'the last 16 days after an absence': [[`a: ${JULHO}`, `a: ${VOLTA}`], FERIAS, TELA],
+  'the same file once more': [[`a: ${JULHO}`, `a: ${VOLTA}`, `a: ${VOLTA}`], FERIAS, TELA],
+  'sales told in between': [[`a: ${JULHO}`, `a: ${VOLTA}`], FERIAS, TELA_SO_DESTA, '2027-07-30 2027-08-03'],
+  'the days that were missing': [[`a: ${JULHO}`, `a: ${VOLTA}`, `a: ${FALTA}`], '', ''],
+  'some of them': [
+    [`a: ${JULHO}`, `a: ${VOLTA}`, 'a: 2027-07-26 a 2027-07-30'],
+    'De 31/07 a 06/08 nenhum arquivo importado traz lançamento',
+    'Sem lançamentos de 31/07 a 06/08.',
+  ],
+  'the next week': [[`a: ${JULHO}`, `a: ${VOLTA}`, 'a: 2027-08-14 a 2027-08-23'], '', TELA],
+  'a long weekend': [[`a: ${JULHO}`, 'a: 2027-07-31 a 2027-08-05'], '', ''],
+  'an account that moves every other week': [
+    ['a: 2027-06-28 2027-07-12 2027-07-26', 'a: 2027-08-09 2027-08-23'],
+    '',
+    '',
+  ],
   'another account with the same days missing': [
     [`a: ${JULHO}`, `b: ${JULHO}`, `a: ${FALTA}`, `a: ${VOLTA}`, `b: ${VOLTA}`],
-    [SO_DESTA],
+    SO_DESTA,
+    TELA_SO_DESTA,
   ],
-  'an account that is new': [[`a: ${JULHO}`, `a: ${FALTA}`, `b: ${VOLTA}`], []],
+  'an account that is new': [[`a: ${JULHO}`, `a: ${FALTA}`, `b: ${VOLTA}`], '', ''],
+  'a second absence': [['a: 2027-05-01 a 2027-06-05', 'a: 2027-06-20 a 2027-07-25', `a: ${VOLTA}`], FERIAS, TELA],
 }
 
 for (const formato of ['ofx', 'csv'] as const)
-  test(`an import asks for the days that no file covers: ${formato}`, async () => {
-    for (const [nome, [arquivos, falta, opcoes]] of Object.entries(casos))
-      assert.deepEqual(await faltam(formato, arquivos, opcoes), falta, nome)
+  test(`the days that no file covers are asked for, and told on the screen until they are there: ${formato}`, async () => {
+    for (const [nome, [arquivos, pede, tela, dito = '']] of Object.entries(casos)) {
+      const pasta = await pastaTemporaria()
+      const vendas = dito.split(' ').map(data => ({ data, tipo: 'entrada', valor: 120 }))
+      if (dito) await lancar(pasta, { lancamentos: vendas }, { hoje })
+      assert.deepEqual([(await importar(pasta, formato, arquivos)).join(), await naTela(pasta)], [pede, tela], nome)
+    }
   })
 
-test('a statement that began before its first movement leaves no day uncovered', async () => {
-  const inicio = '20270726'
-  assert.deepEqual(await faltam('ofx', [`a: ${JULHO}`, `a: ${VOLTA}`], { inicio }), [])
-  // no bank can have begun before days of which it tells nothing
-  assert.deepEqual(await faltam('ofx', [`a: ${JULHO}`, `a: ${VOLTA}`], { inicio: '19700101' }), [FERIAS])
+test('days without movement are known by the statements that cover them', async () => {
+  const casos: [julho: string, volta: string, falta: [pede: string, tela: string]][] = [
+    ['20270710 a 20270731', '20270801 a 20270823', ['', '']],
+    ['20270710 a 20270725', '20270726 a 20270822', ['', '']],
+    // no bank can cover days of which it leaves out what others tell
+    ['20270710 a 20270725', '19700101 a 20270822', [FERIAS, TELA]],
+    ['20270823 a 20270823', '20270823 a 20270823', [FERIAS, TELA]],
+  ]
+  for (const [julho, volta, falta] of casos) {
+    const pasta = await pastaTemporaria()
+    const pede = await importar(pasta, 'ofx', [`a: ${JULHO} [${julho}]`, `a: ${VOLTA} [${volta}]`])
+    assert.deepEqual([pede.join(), await naTela(pasta)], falta, volta)
+  }
+})
+
+test('what the person says of complete days settles them, for every account', async () => {
+  const pasta = await pastaTemporaria()
+  await importar(pasta, 'csv', [`a: ${JULHO}`, `b: ${JULHO}`, `a: ${VOLTA}`, `b: ${VOLTA}`])
+  const ferias = { inicio: '2027-07-26', fim: '2027-08-06' }
+  assert.deepEqual((await lancar(pasta, { dias_completos: ferias }, { hoje })).diasCompletos, ferias)
+  assert.deepEqual([await importar(pasta, 'csv', [`b: ${VOLTA}`]), await naTela(pasta)], [[], ''])
+  for (const errado of [{}, { inicio: '2027-08-06', fim: '2027-07-26' }, { inicio: '2027-08-20', fim: '2027-09-20' }])
+    await assert.rejects(
+      lancar(pasta, { dias_completos: errado }, { hoje }),
+      /^ErroFinanceiro: "dias_completos" precisa/,
+    )
 })

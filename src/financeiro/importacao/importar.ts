@@ -130,10 +130,12 @@ export async function importarArquivo(
   const livro = await lerLivro(pasta)
   const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje, livro })
   const { candidatos, puladas } = leitura
-  const duvidas = [...diasSemExtrato(livro, leitura, texto), ...duvidasDoLivro(livro, leitura, fonte)]
+  const { periodo, avisos: dias } = diasSemExtrato(livro, leitura, texto, hoje)
+  const duvidas = [...dias, ...duvidasDoLivro(livro, leitura, fonte)]
   const contas = await gravarImportados(pasta, candidatos, {
     fonte,
     conta: leitura.conta,
+    periodo,
     google: google || vemDoGoogle(fonte),
     agora,
     soConferir,

@@ -2,7 +2,7 @@ import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, emUmaLinha, type Objeto, vazio } from '../../negocio/texto.ts'
 import { ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
 import { SEM_CATEGORIA } from '../mensagens.ts'
-import { conferirLancamento, conferirSaldo, conferirTexto } from './conferencia.ts'
+import { conferirDiasCompletos, conferirLancamento, conferirSaldo, conferirTexto } from './conferencia.ts'
 import {
   CAMPOS,
   type Campos,
@@ -20,6 +20,7 @@ import {
   mesmoConteudo,
   saldoQueVale,
 } from './livro.ts'
+import type { Dias } from './pausas.ts'
 
 const LIMITE_POR_CHAMADA = 50
 export const LIMITE_CANCELAR = 200
@@ -74,9 +75,11 @@ export interface Lancados {
   /** Items that wrote nothing because the ledger has them, by their place in the call; some say something else since. */
   jaExistiam: { indice: number; id: string; corrigido?: true }[]
   saldo: { data: string; valor: number; jaEstava?: true } | null
+  /** Days of which nothing is missing, though there may be no entry. */
+  diasCompletos?: Dias
 }
 
-/** Records what the person said: new entries, corrections by `id`, the opening balance. All or nothing. */
+/** Records what the person said: entries, corrections by `id`, the opening balance, complete days. All or nothing. */
 export async function lancar(
   pasta: string,
   entrada: unknown,
@@ -87,7 +90,8 @@ export async function lancar(
   if (!Array.isArray(itens)) throw new ErroFinanceiro(FRASES.lista)
   if (itens.length > LIMITE_POR_CHAMADA) throw new ErroFinanceiro(FRASES.muitos)
   const saldo = (entrada.saldo ?? null) !== null ? conferirSaldo(entrada.saldo, hoje) : null
-  if (!itens.length && !saldo) throw new ErroFinanceiro(FRASES.nada)
+  const completos = vazio(entrada.dias_completos) ? null : conferirDiasCompletos(entrada.dias_completos, hoje)
+  if (!itens.length && !saldo && !completos) throw new ErroFinanceiro(FRASES.nada)
   const deOnde = conferirTexto(entrada.fonte, '"fonte"', 90)
   const fonte = deOnde ? `${FONTE_MANUAL} · ${deOnde}` : FONTE_MANUAL
 
@@ -148,6 +152,10 @@ export async function lancar(
       const depois = vale?.data === saldo.data && vale.em > em ? vale.em : em
       linhas.push({ saldoEm: saldo.data, valor: saldo.valor, fonte, em: depois, google: google || undefined })
     }
+    if (completos) {
+      linhas.push(...cobrir(livro, completos, { fonte, em }))
+      resultado.diasCompletos = completos
+    }
     return { linhas, resultado }
   })
 }
@@ -205,6 +213,12 @@ function idsDoArquivo(livro: Livro, arquivo: string) {
   return ids
 }
 
+/** The line that says of which days all is told, where none says so yet. */
+function cobrir({ cobertos }: Livro, { inicio, fim }: Dias, deOnde: { fonte: string; em: string; conta?: string }) {
+  const jaDito = cobertos.some(c => (c.conta ?? deOnde.conta) === deOnde.conta && c.inicio <= inicio && c.fim >= fim)
+  return jaDito ? [] : [{ cobreDe: inicio, ate: fim, ...deOnde }]
+}
+
 export interface Candidato {
   id: string
   campos: Campos
@@ -215,6 +229,8 @@ interface OpcoesDeImportacao {
   fonte: string
   /** Which account or platform the file is of. */
   conta?: string
+  /** The days of which it tells all. */
+  periodo?: Dias | null
   google?: boolean
   agora?: () => Date
   /** Counts without writing. */
@@ -225,7 +241,7 @@ interface OpcoesDeImportacao {
 export async function gravarImportados(
   pasta: string,
   candidatos: readonly Candidato[],
-  { fonte, conta, google, agora = () => new Date(), soConferir }: OpcoesDeImportacao,
+  { fonte, conta, periodo, google, agora = () => new Date(), soConferir }: OpcoesDeImportacao,
 ) {
   const decidir = (livro: Livro) => {
     const em = agora().toISOString()
@@ -258,6 +274,7 @@ export async function gravarImportados(
     }
     if (livro.lancamentos.length + resultado.novos > LIMITE_LANCAMENTOS)
       throw new ErroFinanceiro(`${FRASES.livroCheio} Importe um período menor.`)
+    if (periodo) linhas.push(...cobrir(livro, periodo, { fonte, em, conta }))
     return { linhas, resultado }
   }
   return soConferir ? decidir(await lerLivro(pasta)).resultado : escrever(pasta, decidir)

@@ -9,6 +9,7 @@ import { sha256 } from '../../negocio/sha256.ts'
 import { codigoDe, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { emUmaLinha, type Objeto, objetoDoJson, semAcento, textoDe } from '../../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
+import type { Dias } from './pausas.ts'
 
 export const { tipo: TIPOS, situacao: SITUACOES } = LANCAMENTO
 export const FONTE_MANUAL = 'lançado pelo Claude'
@@ -53,6 +54,11 @@ export interface Saldo {
   google: boolean
 }
 
+/** Days of which all is told: by an account's statement, or by the person, who speaks for the whole company. */
+export interface Coberto extends Dias {
+  conta?: unknown
+}
+
 export interface Historia {
   atual: Lancamento
   /** The line that brought it: what changed since may have come from elsewhere. */
@@ -67,6 +73,7 @@ export interface Livro {
   readonly porId: ReadonlyMap<string, Historia>
   readonly cancelados: number
   readonly saldos: readonly Saldo[]
+  readonly cobertos: readonly Coberto[]
   readonly linhasRuins: number
   /** The latest time that isn't ahead of the clock, which may have been wrong when a line was written. */
   readonly atualizadoEm: string | null
@@ -137,6 +144,7 @@ const ehLancamento = (l: Objeto): l is Objeto & Lancamento =>
 function criarLeitura() {
   const porId = new Map<string, Historia>()
   const saldos: Saldo[] = []
+  const cobertos: Coberto[] = []
   let linhasRuins = 0
   const agora = new Date().toISOString()
   const ultima = { passada: '', futura: '' }
@@ -153,6 +161,12 @@ function criarLeitura() {
       const { saldoEm: data, valor, fonte, google } = linha
       if (!dataValida(data) || typeof valor !== 'number' || !Number.isFinite(valor)) return false
       saldos.push({ data, valor, fonte: textoDe(fonte), em, google: google === true })
+      return true
+    }
+    if (typeof linha.cobreDe === 'string') {
+      const { cobreDe: inicio, ate: fim, conta } = linha
+      if (!dataValida(inicio) || !dataValida(fim) || fim < inicio) return false
+      cobertos.push({ inicio, fim, conta })
       return true
     }
     if (!ehLancamento(linha)) return false
@@ -184,6 +198,7 @@ function criarLeitura() {
         porId,
         cancelados: porId.size - lancamentos.length,
         saldos,
+        cobertos,
         linhasRuins,
         atualizadoEm: ultima.passada || ultima.futura || null,
         comGoogle: [...lancamentos, ...saldos].some(l => l.google === true),

@@ -1,6 +1,7 @@
 import type { Janela } from '../../negocio/datas.ts'
 import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../../negocio/texto.ts'
 import { dm, periodoDe, somarDias } from '../dinheiro-datas.ts'
+import { semLancamentos } from '../livro/dias-que-faltam.ts'
 import { type Livro, lerLivro, livroVale } from '../livro/livro.ts'
 import {
   contasEmAberto,
@@ -8,7 +9,6 @@ import {
   janelaDoLivro,
   realizadosNaJanela,
   resumir,
-  semLancamentos,
   ultimoRealizado,
 } from '../livro/resumo.ts'
 import { camposDaJanela, detalhesDaReceita } from './forma.ts'
@@ -60,7 +60,7 @@ function comCartaoDaReceita(guardados: unknown[], cartao: Objeto) {
 }
 
 /** `vazio`: says which days of the window nobody has recorded yet. */
-type Resumo = ReturnType<typeof resumir> & { vazio: string | null }
+type Resumo = ReturnType<typeof resumir> & { vazio?: string }
 
 function cartaoDoLivro(livro: Livro, { janela, entradas, saidas, resultado, caixa, vazio }: Resumo, porDia: number[]) {
   const figuras = { saidas: saidas.valor, resultado: resultado.valor, caixa: caixa.valor }
@@ -96,7 +96,7 @@ function origemDoBloco(livro: Livro, resumo: Resumo, guardada: unknown) {
   const semValor = figuras.filter(([, figura]) => figura.valor === null)
   const { saldoDePartida: saldo } = caixa
   // the cash goes on counting across such days when the window has left them behind
-  const doCaixa = saldo && semLancamentos(livro, { inicio: somarDias(saldo.data, 1), fim: janela.fim })
+  const doCaixa = saldo && semLancamentos(livro, { inicio: somarDias(saldo.data, 1), fim: janela.fim })?.frase
   return {
     origem: 'lancamentos',
     lancamentos: livro.lancamentos.length,
@@ -129,7 +129,7 @@ interface Periodo {
 export function painelComLancamentos(painel: unknown, livro: Livro, { hoje, janela: pedida }: Periodo): Objeto {
   const { base, cartoes, empresa, leituras } = baseDe(painel, livro)
   const janela = pedida && realizadosNaJanela(livro, pedida).length ? pedida : janelaDoLivro(livro, hoje, pedida?.dias)
-  const resumo = { ...resumir(livro, { ...janela, hoje }), vazio: semLancamentos(livro, janela) }
+  const resumo = { ...resumir(livro, { ...janela, hoje }), vazio: semLancamentos(livro, janela)?.frase }
   const doPeriodo = realizadosNaJanela(livro, janela)
   const fluxo = fluxoPorDia(doPeriodo, janela)
   const { mensal, ficouGuardado } = serieMensal(livro, empresa.mensal)

@@ -14,6 +14,7 @@ type Leitura = NonNullable<PainelDaTela['leituras']>['financeiro']
 
 const GESTOR = 'gestor'
 const PEDIDO = 'Use o gestor para fechar o retrato financeiro do último mês.'
+const COMO_ACERTAR = ' Dos dias sem lançamentos, entregue o extrato ao seu Claude, ou diga a ele que não falta nada.'
 const SEM_RESULTADO = 'Resultado ainda não informado'
 const CORES_DAS_PARTES = ['#D4A017', '#FF9F43', '#7BE0A0']
 const COR_DAS_OUTRAS = '#B98CFF'
@@ -129,9 +130,9 @@ function fonteDoSaldo(bloco: BlocoDaEmpresa, leitura: Leitura) {
   if (livro) {
     const { lancamentos = 0, ultimo, substitui, semLancamentos, caixaSemLancamentos: doCaixa } = livro
     const doDia = ultimo ? `, o último de ${diaMes(ultimo)}` : ''
-    const falta =
-      doCaixa && doCaixa !== semLancamentos ? ` ${doCaixa} No caixa, esses dias contam como sem movimento.` : ''
-    const somado = `Somado pelo app com ${contagemDeLancamentos(lancamentos)} do financeiro${doDia}.${falta}`
+    const noCaixa = doCaixa && doCaixa !== semLancamentos ? ` ${doCaixa} O caixa supõe que não houve movimento.` : ''
+    const comoAcertar = semLancamentos || noCaixa ? COMO_ACERTAR : ''
+    const somado = `Somado pelo app com ${contagemDeLancamentos(lancamentos)} do financeiro${doDia}.${noCaixa}${comoAcertar}`
     if (!substitui) return somado
     const fonte = substitui.fonte ? ` (${substitui.fonte})` : ''
     return `${somado} O que o seu Claude gravou no painel para este bloco${fonte} não aparece enquanto houver lançamentos.`

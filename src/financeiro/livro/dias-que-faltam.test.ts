@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { somarDias } from '../dinheiro-datas.ts'
+import { semLancamentos } from './dias-que-faltam.ts'
 import { montarLivro } from './livro.ts'
-import { janelaDoLivro, semLancamentos } from './resumo.ts'
+import { janelaDoLivro } from './resumo.ts'
 
 const dia = (n: number) => somarDias('2027-05-03', n)
 
@@ -36,12 +37,24 @@ test('the days of an absence are no days without money', () => {
     ['a quiet week', [...JULHO, ...todos('2027-08-02', '2027-08-22')], 'Sem lançamentos de 26/07 a 01/08.'],
     ['six quiet days', [...JULHO, ...todos('2027-08-01', '2027-08-22')], null],
     ['one payment a fortnight', [0, 14, 28, 42, 56, 70].map(dia), null],
+    ['three payments a month, from the first on', ['2027-07-05', '2027-07-15', '2027-07-25', '2027-08-05'], null],
+    [
+      'a season that ended two months ago',
+      [...todos('2027-04-01', '2027-06-05'), '2027-07-05', '2027-08-05', '2027-09-05'],
+      null,
+    ],
+    [
+      'a year later',
+      [...todos('2026-05-01', '2026-06-30'), ...todos('2026-08-01', '2027-08-22')],
+      'Sem lançamentos de 01/07/2026 a 31/07/2026.',
+      { inicio: '2026-05-01', fim: '2027-08-22' },
+    ],
     ['a ledger that has just begun', ['2027-08-01', '2027-08-23'], null],
     ['an empty ledger', [], null],
   ]
   for (const [nome, dias, diz, janela] of casos) {
     const livro = livroDe(dias)
-    assert.equal(semLancamentos(livro, janela ?? janelaDoLivro(livro, '2027-08-23')), diz, nome)
+    assert.equal(semLancamentos(livro, janela ?? janelaDoLivro(livro, '2027-08-23'))?.frase ?? null, diz, nome)
   }
 })
 
