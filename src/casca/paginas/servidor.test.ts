@@ -160,6 +160,25 @@ test('a folder that went away is told, and the notes are read again then and whe
   assert.equal(versoes.size, 3)
 })
 
+test('notes of which none opens are no empty company, and are read again once one does', async () => {
+  const { pasta, dirRenderer } = await criarPastas()
+  // what another program holds does not open, nor does a folder
+  const presa = join(pasta, 'presa.md')
+  await mkdir(presa)
+  const pedir = servir({
+    dirRenderer,
+    construirGrafo: async () => ({ json: new TextEncoder().encode('{}'), notas: new Map(), naoLidas: [presa] }),
+  })
+  await pedir('/api/graph')
+  const { versao, semPasta } = (await pedir('/api/graph/versao')).corpo
+  assert.match(semPasta, /^O app não conseguiu ler nenhuma delas agora\./)
+  assert.equal((await pedir('/api/graph/versao')).corpo.versao, versao)
+  await rm(presa, { recursive: true })
+  await writeFile(presa, '')
+  const depois = (await pedir('/api/graph/versao')).corpo
+  assert.deepEqual([depois.versao > versao, depois.semPasta], [true, undefined])
+})
+
 test('serves the notes of the graph and only from where the graph found them', async () => {
   const { pasta, dirRenderer } = await criarPastas()
   const notas = join(pasta, 'notas')
