@@ -22,7 +22,6 @@ import { ligarJanelaDaFicha } from './janelas/janela-da-ficha.ts'
 import { criarNotificacoes } from './janelas/notificacoes.ts'
 import { criarPergunta } from './janelas/pergunta.ts'
 import { criarMesaDoConector } from './mesa-do-conector.ts'
-import { observarNotas } from './observador.ts'
 import { ligarOperacao } from './operacao.ts'
 import { servirPaginas } from './paginas/paginas-do-app.ts'
 import { criarLeitorDoPainel } from './paginas/painel-da-tela.ts'
@@ -78,7 +77,6 @@ export function montarComponentes(
     lerRotina,
     operacao: endereco => operacao.rota(endereco),
   })
-  observarNotas(empresa.pasta, invalidar)
   const assistente = ligarAssistente(casca, { empresa, endpoint, lerPainel })
   const { notificar, avisarArquivo, aoPublicar } = criarNotificacoes(casca)
   pecas.abrirPedido = criarAberturaDePedidos(casca)

@@ -10,8 +10,6 @@ import { comMuitaPaciencia } from '../negocio/registro/paciencia.ts'
 import { codigoDe, ehPasta, motivoDe, sistemaReal } from '../negocio/sistema.ts'
 import type { Casca } from './casca.ts'
 
-const SUMIU = 'grupo: a pasta da empresa que estava aberta não foi encontrada; abrindo a principal'
-
 export type EmpresaAberta = Awaited<ReturnType<typeof abrirEmpresa>>
 
 /** Finds the company that this run belongs to and makes its folders ready. */
@@ -29,14 +27,17 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
     return leitura
   }
 
-  /** Real path of another company's folder, or null: one that can't be used must not keep the app from opening. */
-  async function prepararOutra(outra: string) {
-    if (!(await ehPasta(outra))) return null
+  /** Real path of another company's folder, or what the person is told: one of no use must not keep the app from opening. */
+  async function prepararOutra(outra: string): Promise<{ pasta?: string; aviso?: string }> {
+    const semEla = (aviso: string, motivo: string) => {
+      log(`grupo: a pasta da empresa que estava aberta ${motivo}; abrindo a principal`)
+      return { aviso }
+    }
+    if (!(await ehPasta(outra))) return semEla('pasta-sumiu', 'não foi encontrada')
     try {
-      return await prepararPasta(outra, dirModelo)
+      return { pasta: await prepararPasta(outra, dirModelo) }
     } catch (erro) {
-      log(`grupo: a pasta da empresa não pôde ser usada (${codigoDe(erro) ?? 'erro'})`)
-      return null
+      return semEla('pasta-fechada', `não pôde ser usada (${codigoDe(erro) ?? 'erro'})`)
     }
   }
 
@@ -57,12 +58,9 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
   }
   let { registro } = leitura ?? normalizarRegistro()
   const escolhida = empresaDoGrupo(montarGrupo({ registro, pastaPrincipal }), registro.ativa)!
-  const preparada = escolhida.principal ? pastaPrincipal : await prepararOutra(escolhida.pasta)
   // the registry keeps the choice: its folder may be on a disk that is back next time
-  const sumiu = preparada === null
-  if (sumiu) log(SUMIU)
-  const id = sumiu ? PRINCIPAL : escolhida.id
-  const pasta = preparada ?? pastaPrincipal
+  const { pasta = pastaPrincipal, aviso } = escolhida.principal ? {} : await prepararOutra(escolhida.pasta)
+  const id = aviso ? PRINCIPAL : escolhida.id
   const dirDados = dirDadosEmpresa(dados, id)
   await mkdir(dirDados, { recursive: true })
 
@@ -99,7 +97,7 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
     pasta,
     pastaPrincipal,
     /** Why the main company is open, and not the person's choice. */
-    aviso: leitura ? sumiu && 'pasta-sumiu' : 'grupo-preso',
+    aviso: leitura ? aviso : 'grupo-preso',
     /** Where its private state is kept. */
     dirDados,
     /** The registry of the group. */

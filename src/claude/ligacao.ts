@@ -1,4 +1,5 @@
 import type { RequestListener } from 'node:http'
+import { setTimeout as esperar } from 'node:timers/promises'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { criarFila } from '../negocio/registro/fila.ts'
 import { gravarJson } from '../negocio/registro/gravar.ts'
@@ -7,6 +8,7 @@ import { type Conexao, lerOuCriarConexao } from './conexao.ts'
 import { CABECALHO_DA_CONEXAO, marcaDaConexao } from './protocolo.ts'
 import { criarEscuta } from './servidor/escuta.ts'
 
+const DE_NOVO_MS = 2000
 const DESLIGOU = 'A pessoa desligou a conexão com o Claude enquanto este pedido esperava. Nada foi feito.'
 
 interface Opcoes {
@@ -47,6 +49,13 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
       conexao = nova
     })
 
+  /** Until the file names this process the bridge takes the app for closed: it is written as soon as it can be. */
+  async function insistir() {
+    await esperar(DE_NOVO_MS, null, { ref: false })
+    if (escuta.porta() !== conexao!.porta || conexao!.processo === process.pid) return
+    await mudar({ processo: process.pid }).catch(() => void insistir())
+  }
+
   async function escutar() {
     if (encerrada) return
     const porta = await escuta.abrir(conexao!.porta)
@@ -54,8 +63,12 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
     try {
       await mudar({ porta, processo: process.pid })
     } catch (erro) {
-      // clients that keep the address still find it; the bridge waits for the file
-      if (porta === conexao!.porta) return aoErro(erro as Error)
+      // clients that keep the address still find it
+      if (porta === conexao!.porta) {
+        aoErro(erro as Error)
+        void insistir()
+        return
+      }
       await escuta.fechar()
       throw erro
     }

@@ -29,6 +29,7 @@ const PROGRAMA = __dirname
 export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
   const lidas: NotaLida[] = []
   const avisos: string[] = []
+  const naoLidas: string[] = []
   const vistas = new Set<string>()
   const cheio = () => lidas.length >= maxNodes
 
@@ -67,7 +68,9 @@ export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
         percorrer(fonte, inicio, caminho)
       } catch (erro) {
         // moved or deleted since the folder was listed
-        if (!naoExiste(erro)) deixarFora(fonte, caminho, erro)
+        if (naoExiste(erro)) continue
+        deixarFora(fonte, caminho, erro)
+        if (item.arquivo) naoLidas.push(caminho)
       }
     }
   }
@@ -91,5 +94,5 @@ export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
       }
     }
   if (cheio()) avisos.push(`Reached the ${maxNodes}-note limit. Narrow the category paths or raise maxNodes.`)
-  return { lidas, avisos }
+  return { lidas, avisos, naoLidas }
 }

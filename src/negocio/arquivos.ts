@@ -106,14 +106,14 @@ export async function caminhoSeguro(raiz: string, relativo: unknown, { fs }: Pic
   return real
 }
 
-/** The bytes of a file that the person keeps, and may have open in another program. */
-export async function lerDaPessoa(caminho: string) {
+/** The bytes of a file that the person keeps, and may have open in another program. The refusals speak to their Claude. */
+export async function lerDaPessoa(caminho: string, { emUso, naNuvem }: Record<'emUso' | 'naNuvem', string> = FRASES) {
   try {
     return await comPaciencia(() => sistemaReal.fs.readFile(caminho), sistemaReal)
   } catch (erro) {
-    if (ehSegurado(erro)) throw new ErroFerramenta(FRASES.emUso)
+    if (ehSegurado(erro)) throw new ErroFerramenta(emUso)
     // so Windows calls what a cloud service would have to fetch first
-    throw codigoDe(erro) === 'UNKNOWN' ? new ErroFerramenta(FRASES.naNuvem) : erro
+    throw codigoDe(erro) === 'UNKNOWN' ? new ErroFerramenta(naNuvem) : erro
   }
 }
 

@@ -5,9 +5,16 @@ import { codigoDe } from './sistema.ts'
 export const NAO_DEU_CERTO = 'Não deu certo. Tente de novo; se continuar, fale com o suporte.'
 const DISCO_CHEIO = 'O disco deste computador está cheio. Nada foi gravado: libere espaço e tente de novo.'
 
+const EM_USO =
+  'Outro programa está usando o arquivo agora, ou o sistema não deixa o app mexer nele. Nada foi gravado: feche esse programa e tente de novo.'
+/** So Windows calls a file that is open elsewhere, when it is read and when it is replaced. */
+const PRESO = ['EBUSY', 'EPERM']
+
 /** A write that failed, in the room's words: a full disk is called one. */
 export const fraseDaGravacao = (erro: unknown, frase: string) => (codigoDe(erro) === 'ENOSPC' ? DISCO_CHEIO : frase)
 
 /** What the person, or their Claude, reads of a failure; `semNome` of one that nobody foresaw. */
-export const fraseDaFalha = (erro: unknown, semNome = NAO_DEU_CERTO) =>
-  erro instanceof ErroComFrase ? erro.message : fraseDaGravacao(erro, semNome)
+export function fraseDaFalha(erro: unknown, semNome = NAO_DEU_CERTO) {
+  if (erro instanceof ErroComFrase) return erro.message
+  return PRESO.includes(codigoDe(erro) ?? '') ? EM_USO : fraseDaGravacao(erro, semNome)
+}

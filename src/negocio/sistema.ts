@@ -45,13 +45,15 @@ export const ehPasta = (caminho: string, sistema: Pick<Sistema, 'fs'> = sistemaR
     () => false,
   )
 
-/** Why nothing can be read in a folder; null when it is there and open to the app. */
-export async function faltaDaPasta(caminho: string, { fs }: Pick<Sistema, 'fs'> = sistemaReal) {
-  if (!(await ehPasta(caminho, { fs }))) return 'ausente'
-  // macOS tells what the files of a folder are called also where it refuses them
-  const erro = await fs.readdir(caminho).then(() => null, codigoDe)
-  return erro === 'EPERM' || erro === 'EACCES' ? 'recusada' : null
-}
+/**
+ * Why nothing can be read in a folder; null when it is there and open to the app. Only listing it tells: macOS says what
+ * the files of a folder are called also where it refuses them.
+ */
+export const faltaDaPasta = (caminho: string, { fs }: Pick<Sistema, 'fs'> = sistemaReal) =>
+  fs.readdir(caminho).then(
+    () => null,
+    erro => (['EPERM', 'EACCES'].includes(codigoDe(erro) ?? '') ? 'recusada' : 'ausente'),
+  )
 
 const entrada = ({ name }: Dirent, info: Dirent | Stats) => ({
   name,

@@ -78,7 +78,8 @@ export async function abrir(casca: Casca, opcoes: Opcoes) {
   ouvirFim(casca, componentes)
   if (temRotina(produto) || operacao.disponivel) operacao.iniciar()
 
-  const rota = reaberto ? '/?entrada=0&abrir=empresa' : empresa.aviso ? `/?aviso=${empresa.aviso}` : '/'
+  const { aviso } = empresa
+  const rota = aviso ? `/?${reaberto ? 'entrada=0&' : ''}aviso=${aviso}` : reaberto ? '/?entrada=0&abrir=empresa' : '/'
   pecas.abrirDeNovo = () => {
     log('janela aberta: principal')
     janelas.abrirPrincipal(rota)

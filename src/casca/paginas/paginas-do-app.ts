@@ -9,6 +9,7 @@ import { configGrafo } from '../../negocio/pasta-cliente.ts'
 import { svgSimbolo } from '../../negocio/simbolo.ts'
 import { type Casca, temRotina } from '../casca.ts'
 import type { EmpresaAberta } from '../empresa-aberta.ts'
+import { observarNotas } from '../observador.ts'
 import { medirPedidos } from '../verificacao/pedidos-da-tela.ts'
 import type { LerPainelDaTela } from './painel-da-tela.ts'
 import { criarServidor, type RespostaDaRota } from './servidor.ts'
@@ -45,11 +46,7 @@ export function servirPaginas(
   const servidor = criarServidor({
     dirRenderer: join(__dirname, 'renderer'),
     configGrafo: () => configGrafo(pasta, nome),
-    semPasta: () =>
-      exigirPasta(pasta).then(
-        () => undefined,
-        erro => erro.message,
-      ),
+    semPasta: () => exigirPasta(pasta).then(conferirVigia, erro => erro.message),
     lerPainel: () => lerPainel(pasta),
     statusPainel: () => ({ vivo: false, modo: 'claude', ...(config.dadosExemplo && { exemplo: true }) }),
     atualizarPainel: async () => ({
@@ -84,6 +81,7 @@ export function servirPaginas(
     },
     operacao,
   })
+  const conferirVigia = observarNotas(pasta, servidor.invalidar)
   const medidos = partida.verificar ? medirPedidos(servidor.atender) : null
   shell.protocol.handle('app', medidos?.atender ?? servidor.atender)
   return { invalidar: servidor.invalidar, pedidosDaTela: medidos?.suspeitos ?? (() => []) }

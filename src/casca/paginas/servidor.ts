@@ -4,6 +4,7 @@ import type { Rotas } from '../../canais/canais.ts'
 import { MAIOR_NOTA } from '../../grafo/config.ts'
 import { construirGrafo } from '../../grafo/em-trabalhador.ts'
 import { guardarGrafo } from '../../grafo/guardado.ts'
+import { lerDaPessoa } from '../../negocio/arquivos.ts'
 import { naoExiste } from '../../negocio/sistema.ts'
 import { MAIOR_ARQUIVO, textoDaNota } from '../../negocio/texto-de-nota.ts'
 import { CSS, JSON_UTF8, tipoDoArquivo } from './arquivos-das-paginas.ts'
@@ -16,7 +17,13 @@ const SEM_ARQUIVO = 'Arquivo não encontrado.'
 const SEM_NOTA = 'Nota desconhecida.'
 const NOTA_MUDOU = 'A nota mudou de lugar. Atualize o globo.'
 const NOTA_GRANDE = 'Nota maior que 1 MB.'
+const NOTA_PRESA = {
+  emUso: 'Outro programa está usando esta nota agora. Feche-a nele e tente de novo.',
+  naNuvem: 'A nota não abriu agora. Ela pode estar só na nuvem, sem internet para baixar.',
+}
 const SEM_EMPRESA = 'Empresa não encontrada.'
+const NENHUMA_ABRIU =
+  'O app não conseguiu ler nenhuma delas agora. Elas podem estar só na nuvem, sem internet para baixar, ou em uso por outro programa.'
 const PASTA_FECHADA = 'a pasta da empresa não abriu'
 
 const POLITICA = [
@@ -88,14 +95,30 @@ function exigir<T>(achado: T | null | undefined, frase = NAO_ENCONTRADO): T {
 /** Answers every request of the app's own windows: their pages, the notes graph and the data of the `/api/` routes. */
 export function criarServidor(opcoes: OpcoesDoServidor) {
   const { dirRenderer, construirGrafo: construir = construirGrafo } = opcoes
-  const grafo = guardarGrafo(async () => construir(await opcoes.configGrafo()))
+  let naoLidas: string[] = []
+  let nenhumaAbriu = false
+  const grafo = guardarGrafo(async () => {
+    const pronto = await construir(await opcoes.configGrafo())
+    naoLidas = pronto.naoLidas
+    nenhumaAbriu = naoLidas.length > 0 && !pronto.notas.size
+    return pronto
+  })
+
+  /** Tries one of them: a cloud service may tell the person of each note that it can't fetch. */
+  async function algumaAbre() {
+    const nota = naoLidas[Math.floor(Math.random() * naoLidas.length)]
+    const abre = nota !== undefined && (await readFile(nota).then(() => true, naoExiste))
+    if (abre) nenhumaAbriu = false
+    return abre
+  }
 
   let estavaSemPasta = false
   async function lerVersao() {
-    const semPasta = await opcoes.semPasta?.()
-    // nobody tells of a disk that was taken away, or is back
-    if (Boolean(semPasta) !== estavaSemPasta) grafo.invalidar()
-    estavaSemPasta = Boolean(semPasta)
+    const fechada = await opcoes.semPasta?.()
+    // nobody tells of a disk that was taken away, or is back, nor of the internet
+    if (Boolean(fechada) !== estavaSemPasta || (await algumaAbre())) grafo.invalidar()
+    estavaSemPasta = Boolean(fechada)
+    const semPasta = fechada ?? (nenhumaAbriu ? NENHUMA_ABRIU : undefined)
     return { versao: grafo.versao(), ...(semPasta && { semPasta }) }
   }
 
@@ -127,7 +150,7 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
   async function lerNota(parametros: URLSearchParams) {
     const { id, arquivo, path, startLine, endLine } = await acharNota(parametros)
     const cabe = (await stat(arquivo)).size <= MAIOR_ARQUIVO
-    const texto = cabe ? textoDaNota(await readFile(arquivo), MAIOR_NOTA) : null
+    const texto = cabe ? textoDaNota(await lerDaPessoa(arquivo, NOTA_PRESA), MAIOR_NOTA) : null
     if (texto === null) throw new Recusa(413, NOTA_GRANDE)
     if (!startLine) return { id, markdown: texto, path }
     const linhas = texto.split(/\r?\n/).slice(startLine - 1, endLine)

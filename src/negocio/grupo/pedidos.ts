@@ -2,7 +2,7 @@ import { basename } from 'node:path'
 import { ErroComFrase } from '../erro.ts'
 import { fraseDaFalha } from '../falha.ts'
 import { lerNomeEmpresa } from '../pasta-cliente.ts'
-import { ehPasta, motivoDe } from '../sistema.ts'
+import { codigoDe, ehPasta, motivoDe } from '../sistema.ts'
 import { type Objeto, objeto } from '../texto.ts'
 import { criarPedidosDeVolta, type OpcoesDaVolta } from './de-volta.ts'
 import {
@@ -44,8 +44,8 @@ const FRASES = {
   lugar: 'Lugar no mapa salvo.',
   pausada:
     'Ações pausadas. O seu Claude é avisado na próxima consulta ao app e volta a entregar rascunhos nesta empresa.',
-  pausadaAteFechar:
-    'Ações pausadas, mas só até o app fechar: a pausa não pôde ser gravada. Confira o espaço em disco deste computador.',
+  pausadaAteFechar: (erro: unknown) =>
+    `Ações pausadas, mas só até o app fechar: a pausa não pôde ser gravada. ${codigoDe(erro) === 'ENOSPC' ? 'Confira o espaço em disco deste computador.' : 'Outro programa está usando o registro das suas empresas.'}`,
   retomada: 'Ações retomadas nesta empresa.',
   jaAberta: 'Esta empresa já está aberta.',
   abrindo: 'Abrindo a empresa…',
@@ -115,7 +115,7 @@ export function criarPedidosDoGrupo(opcoes: Opcoes) {
       if (!parou) throw erro
       pausarNaMemoria(arquivoRegistro, empresa.id)
       log(`grupo: a pausa só vale até o app fechar (${motivoDe(erro)})`)
-      return { ...certo(FRASES.pausadaAteFechar), pausada: true }
+      return { ...certo(FRASES.pausadaAteFechar(erro)), pausada: true }
     }
     try {
       if (!parou) await limparPausaAntiga(empresa.pasta)

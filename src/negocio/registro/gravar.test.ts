@@ -81,6 +81,17 @@ test('what another computer adds to a log in the middle of a write stays', async
   }
   await acrescentarLinhas(log, [{ c: 3 }, { d: 4 }], { ...sistemaReal, fs: { ...fs, open } })
   assert.equal(await readFile(log, 'utf8'), '{"a":1}\n{"b":2}\n{"c":3}\n{"d":4}\n')
+
+  // Windows refuses to replace the file while the other one writes in it
+  const esperar = async () => {
+    await appendFile(log, deFora)
+    deFora = ''
+  }
+  deFora = '{"e":5}\n'
+  const rename = (...dados: Parameters<typeof fs.rename>) =>
+    deFora ? Promise.reject(falha('EPERM')) : fs.rename(...dados)
+  await acrescentarLinhas(log, [{ f: 6 }, { g: 7 }], { ...sistemaReal, fs: { ...fs, rename }, esperar })
+  assert.match(await readFile(log, 'utf8'), /"d":4\}\n\{"e":5\}\n\{"f":6\}\n\{"g":7\}\n$/)
   assert.deepEqual(await readdir(pasta), ['log.jsonl'])
 })
 

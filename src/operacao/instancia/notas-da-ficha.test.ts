@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { abrirOperacao, EDICAO } from '../../../testes/sala-da-operacao.ts'
+import { falha, segurarArquivo } from '../../../testes/sistema-falho.ts'
 import { substituirContexto } from '../../negocio/contexto/substituir.ts'
 import { prepararPasta } from '../../negocio/pasta-cliente.ts'
+import { sistemaReal } from '../../negocio/sistema.ts'
 import { novidadesDaFicha, recadoDaFicha } from './notas-da-ficha.ts'
 
 const NEGOCIO = { nome: 'Ana Cursos', oQueVende: 'Curso de bolos', ticket: 'R$ 347' }
@@ -69,4 +71,31 @@ test('of the form and a note that somebody has changed the newer one holds, unti
   await salvar({ ticket: 'R$ 397', cidade: 'Recife' })
   assert.deepEqual(await linhas(), ['Cidade: Recife', 'O que vende: Curso de bolos', 'Preço ou ticket: R$ 397'])
   assert.equal(await novidades(), `(${vale('Cidade: Recife', 'Preço ou ticket: R$ 397')})`)
+})
+
+test('of a note that is open in another program while the form is saved, every AI hears what it does not say yet', async t => {
+  const { operacao, empresa } = await abrirOperacao()
+  await prepararPasta(empresa.pasta, EDICAO.dirModelo)
+  const salvar = async (ticket: string, oQueVende: string) =>
+    (await operacao.pedido('ficha-salvar', { dados: { negocio: { ...NEGOCIO, ticket, oQueVende } } })).notas
+  await salvar('R$ 347', 'Bolos')
+  const { fs } = sistemaReal
+  t.after(() => Object.assign(sistemaReal, { fs }))
+  const presas = {
+    read: () => segurarArquivo(t, '01-negocio.md'),
+    replaced: () => {
+      const rename = (de: string, para: string) =>
+        para.endsWith('01-negocio.md') ? Promise.reject(falha('EPERM')) : fs.rename(de, para)
+      Object.assign(sistemaReal, { fs: { ...fs, rename } })
+    },
+  }
+  for (const [i, [naoPodeSer, segurar]] of Object.entries(presas).entries()) {
+    segurar()
+    const preenchidas = ['02-equipe', '05-frentes-ativas']
+    assert.deepEqual(await salvar(`R$ ${i}`, 'Bolos'), { preenchidas, mantidas: ['01-negocio'] }, naoPodeSer)
+    Object.assign(sistemaReal, { fs })
+    assert.match(await recadoDaFicha(empresa.pasta), new RegExp(`^- Preço ou ticket: R\\$ ${i}$`, 'm'))
+  }
+  await salvar('R$ 1', 'Tortas')
+  assert.equal(await recadoDaFicha(empresa.pasta), '')
 })

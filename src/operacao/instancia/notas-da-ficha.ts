@@ -37,10 +37,11 @@ interface NotaNoRegistro {
 async function assinaturasDe(pasta: string, nomes: string[]) {
   const notas = (await notasDeContexto(pasta)).filter(({ nome }) => nomes.includes(nome.slice(0, -'.md'.length)))
   const lidas = notas.map(async ({ nome, caminho }) => {
-    const texto = (await lerDados(caminho)).toString()
-    return [nome.slice(0, -'.md'.length), assinatura(texto)] as const
+    // what another program holds tells nothing of the other notes
+    const dados = await lerDados(caminho).catch(() => null)
+    return dados ? [[nome.slice(0, -'.md'.length), assinatura(dados.toString())] as const] : []
   })
-  return new Map(await Promise.all(lidas))
+  return new Map((await Promise.all(lidas)).flat())
 }
 
 const lerRegistro = async (pasta: string) =>
@@ -56,9 +57,9 @@ export async function anotarNotas(
   if (!nomes.length) return
   const [assinaturas, registro] = await Promise.all([assinaturasDe(pasta, nomes), lerRegistro(pasta)])
   const anotada = (nome: string): NotaNoRegistro => {
-    const assinatura = assinaturas.get(nome) ?? ''
-    if (preenchidas.includes(nome)) return { assinatura }
     const guardada = registro[nome]
+    const assinatura = assinaturas.get(nome) ?? guardada?.assinatura ?? ''
+    if (preenchidas.includes(nome)) return { assinatura }
     const ultimas = anterior ? respostasDaFicha(anterior, nome) : {}
     const antes = (guardada?.assinatura === assinatura && guardada.antes) || ultimas
     // an answer that has changed and is now as it was before is the newer word all the same

@@ -9,6 +9,12 @@ export class Marcacao {
 /** What stands before a value that says how a control is: there false is an answer, not nothing. */
 const ATRIBUTO_ARIA = /\saria-[a-z]+="$/
 
+/** Whether a value that follows stands in the middle of a style. */
+function noEstilo(texto: string) {
+  const aspa = texto.lastIndexOf('"')
+  return aspa < texto.length - 1 && texto.endsWith('style=', aspa)
+}
+
 /**
  * Markup from a template. Values are escaped, all but other markup; an element gives a drawing of itself, a list its items,
  * false and null nothing.
@@ -21,9 +27,15 @@ export function html(partes: TemplateStringsArray, ...valores: unknown[]) {
     if (globalThis.Element && valor instanceof Element) return valor.outerHTML
     return valor === false ? '' : escaparHtml(valor)
   }
-  const escrever = (valor: unknown, antes: string) =>
-    textoDe(valor === false && ATRIBUTO_ARIA.test(antes) ? 'false' : valor)
-  return new Marcacao(partes.reduce((texto, parte, i) => texto + escrever(valores[i - 1], partes[i - 1]!) + parte))
+  function escrever(valor: unknown, antes: string, texto: string) {
+    if (valor === false && ATRIBUTO_ARIA.test(antes)) return 'false'
+    const escrito = textoDe(valor)
+    // a colour that came as data sets nothing else, such as a place over the whole window
+    return noEstilo(texto) ? escrito.replace(/;.*/s, '') : escrito
+  }
+  return new Marcacao(
+    partes.reduce((texto, parte, i) => texto + escrever(valores[i - 1], partes[i - 1]!, texto) + parte),
+  )
 }
 
 /** The element that a template describes. */

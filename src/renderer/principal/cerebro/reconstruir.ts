@@ -47,6 +47,8 @@ async function esperarDemo() {
 
 async function reconstruir(): Promise<Reconstrucao> {
   const novo = await lerGrafo('Falha ao reconstruir o globo.', { rebuild: 1 })
+  // the notes may all be away with their folder: that is said at once, too
+  if (!novo.nodes.length) lerVersao().catch(() => {})
   await esperarDemo()
   const ids = new Set(novo.nodes.map(nota => nota.id))
   const chegaram = novo.nodes.filter(nota => !estado.notas.has(nota.id))
