@@ -262,6 +262,13 @@ describe("the company's workspace", () => {
     ])
   })
 
+  test('where nobody told of money, the dashes say how to begin, and no totals are spoken of', async () => {
+    await comNumeros({ [PAINEL]: painelCom({}) })
+    await janela.tecla('1')
+    assert.match((await texto('.ws-saldo'))!, /Entradas ?—.*"organize o financeiro desta empresa"\./)
+    assert.match((await texto('.ws-fluxo .ws-nada'))!, /de cada dia do período\.$/)
+  })
+
   test('figures of other days are not called those of the last 30', async () => {
     const janelaDe = { janelaDias: 30, janelaInicio: '2025-08-18', janelaFim: '2025-09-16' }
     await comNumeros({ [PAINEL]: painelCom({ ...JSON.parse(painelCheio()), ...janelaDe }) })

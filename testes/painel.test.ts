@@ -134,6 +134,29 @@ describe('the dashboard over the brain', () => {
     await reler()
   })
 
+  test('days below zero hang from the line, and no unit stands beside the sign that says it', async () => {
+    const serie = { tipo: 'barras', inicio: '2026-12-01', valores: [100, -300, 0] }
+    const margem = { id: 'margem', rotulo: 'Margem', valor: 41.9, formato: 'pct', unidade: '%', serie }
+    await semear(await pasta, { [PAINEL]: painelCom({ cartoes: [margem] }) })
+    await reler()
+    assert.match((await janela.executar(textoDe, '[data-id="margem"]'))!, /^Margem\s*42%$/)
+    const [sobe, desce] = await janela.executar(() =>
+      [...document.querySelectorAll<SVGRectElement>('[data-id="margem"] rect')].map(({ y, height }) => [
+        y.baseVal.value,
+        y.baseVal.value + height.baseVal.value,
+      ]),
+    )
+    assert.deepEqual(
+      [sobe, desce],
+      [
+        [2, 9.5],
+        [9.5, 32],
+      ],
+    )
+    await semear(await pasta, { [PAINEL]: painelCom({}) })
+    await reler()
+  })
+
   test('an update leaves alone what stands there, and the focus where it was', async () => {
     const marcar = () => {
       document.querySelector<HTMLElement>('[data-id="email"]')!.focus()

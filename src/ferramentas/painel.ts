@@ -43,7 +43,7 @@ const atualizar: Acao = async (entrada, contexto) => {
   }
 }
 
-const formato = umDe(DO_CARTAO.formato, 'Como o número aparece.')
+const formato = umDe(DO_CARTAO.formato, 'Como o número aparece. Em "pct", 41.9 é 41,9%.')
 
 const JANELA = objeto(
   'O período dos números de "financeiro". Vai sempre junto com ele.',

@@ -153,6 +153,12 @@ export function blocoDaEmpresa(empresa: unknown) {
   } as BlocoDaEmpresa
 }
 
+/** An update may bring the figures of the areas, and none of the company's money. */
+export const semDinheiro = ({ fluxo, resultado, caixa, previsto, emAberto }: BlocoDaEmpresa) =>
+  [fluxo.totalEntradas, fluxo.totalSaidas, resultado, caixa, previsto, emAberto].every(
+    valor => (valor ?? null) === null,
+  )
+
 /** Only when the finance figures are the sums of the app's own ledger. */
 export const blocoDoLivro = ({ financeiro }: BlocoDaEmpresa) =>
   financeiro?.origem === 'lancamentos' ? financeiro : null

@@ -2,13 +2,13 @@ import { elemento, html, montar, preencher } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { diaDaSerie } from '../figuras/dias.ts'
 import { comSinal, dinheiro, formatarNumero } from '../figuras/numeros.ts'
-import type { BlocoDaEmpresa } from './bloco.ts'
+import { type BlocoDaEmpresa, semDinheiro } from './bloco.ts'
 import { avisarFoco, type ContextoDaVista, ouvirFoco } from './contexto.ts'
 import { detalheDoDia } from './dia.ts'
 import { cabecalhoDeCartao, cartao, porAcoes } from './pecas.ts'
 
-const SEM_DIAS =
-  'O gráfico por dia aparece quando o painel tiver as entradas e as saídas de cada dia do período. Por ora, valem os totais acima.'
+const SEM_DIAS = 'O gráfico por dia aparece quando o painel tiver as entradas e as saídas de cada dia do período.'
+const COM_TOTAIS = `${SEM_DIAS} Por ora, valem os totais acima.`
 const PERIODOS = [7, 15, 30]
 const L = 720
 const A = 220
@@ -81,7 +81,11 @@ export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus, olhar }: ContextoDa
   const { fluxo } = bloco
   const cabecalho = (linha: string) => cabecalhoDeCartao('Fluxo de caixa', linha, 'arrows-exchange', '#0F6A7A')
   if (!temDias(fluxo))
-    return cartao('ws-fluxo', cabecalho('entradas × saídas por dia'), elemento('p', 'ws-nada', SEM_DIAS))
+    return cartao(
+      'ws-fluxo',
+      cabecalho('entradas × saídas por dia'),
+      elemento('p', 'ws-nada', semDinheiro(bloco) ? SEM_DIAS : COM_TOTAIS),
+    )
 
   let { periodo, categoria: foco } = olhar
   let preso = olhar.inicio === fluxo.inicio ? olhar.dia : null

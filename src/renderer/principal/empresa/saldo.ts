@@ -7,7 +7,7 @@ import { contarAte } from '../figuras/contar-ate.ts'
 import { comSinal, contagemDeLancamentos, dinheiro, formatarNumero, porCentoInteiro } from '../figuras/numeros.ts'
 import { comODia, comOPeriodo, estadoDoPainel } from '../painel/estado.ts'
 import { pedirAoAssistente } from '../painel-do-assistente.ts'
-import { type BlocoDaEmpresa, blocoDoLivro } from './bloco.ts'
+import { type BlocoDaEmpresa, blocoDoLivro, semDinheiro } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
 
 type Leitura = NonNullable<PainelDaTela['leituras']>['financeiro']
@@ -16,6 +16,8 @@ const GESTOR = 'gestor'
 const PEDIDO = 'Use o gestor para fechar o retrato financeiro do último mês.'
 const COMO_ACERTAR = ' Dos dias sem lançamentos, entregue o extrato ao seu Claude, ou diga a ele que não falta nada.'
 const SEM_RESULTADO = 'Resultado ainda não informado'
+const SEM_DINHEIRO =
+  'O dinheiro da empresa ainda não está no app. Peça ao seu Claude: "organize o financeiro desta empresa".'
 const CORES_DAS_PARTES = ['#D4A017', '#FF9F43', '#7BE0A0']
 const COR_DAS_OUTRAS = '#B98CFF'
 
@@ -151,7 +153,8 @@ export function cartaoDoSaldo(
   { noCaixa = false, leitura }: { noCaixa?: boolean; leitura?: Leitura } = {},
 ) {
   const partes = partesDaReceita(bloco, receita)
-  const fonte = fonteDoSaldo(bloco, leitura)
+  // "Caixa" says beside it how to begin
+  const fonte = fonteDoSaldo(bloco, leitura) || (!noCaixa && semDinheiro(bloco) && SEM_DINHEIRO)
   const falta = blocoDoLivro(bloco)?.semLancamentos
   const cartao = montar(html`
     <section class="cartao ws-saldo noite">

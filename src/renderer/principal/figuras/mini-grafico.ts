@@ -26,21 +26,24 @@ const ponto = (x: number, y: number) => `${x.toFixed(1)},${y.toFixed(1)}`
 function medir(valores: (number | null)[], { barras, W, H, P }: { barras: boolean; W: number; H: number; P: number }) {
   const numeros = valores.filter(valor => valor !== null)
   const topo = Math.max(...numeros, ...(barras ? [0] : []))
-  const base = barras ? 0 : Math.min(...numeros)
+  const base = Math.min(...numeros, ...(barras ? [0] : []))
   const vao = topo - base || 1
+  const y = (valor: number) => H - P - ((valor - base) / vao) * (H - 2 * P)
   return {
     x: (i: number) => P + (i * (W - 2 * P)) / (valores.length - 1),
-    y: (valor: number) => H - P - ((valor - base) / vao) * (H - 2 * P),
+    y,
+    /** Where bars stand, and from where those below zero hang. */
+    chao: base < 0 ? y(0) : H,
   }
 }
 
-function desenharBarras(valores: (number | null)[], { y }: ReturnType<typeof medir>, opcoes: Medidas) {
-  const { W, H, P, labels, dica } = opcoes
+function desenharBarras(valores: (number | null)[], { y, chao }: ReturnType<typeof medir>, opcoes: Medidas) {
+  const { W, P, labels, dica } = opcoes
   const passo = (W - 2 * P) / valores.length
   const largura = Math.max(1.5, passo - (labels ? 3 : 1.5)).toFixed(1)
   return valores.map((valor, i) => {
-    const altura = valor ? Math.max(1.5, H - y(valor)) : 1
-    const alto = valor ? H - altura : H - P - 1
+    const altura = valor ? Math.max(1.5, Math.abs(chao - y(valor))) : 1
+    const alto = valor ? chao - (valor > 0 ? altura : 0) : y(0) - 1
     return html`
       <rect class="${!valor && 'zero'}" x="${(P + i * passo).toFixed(1)}" y="${alto.toFixed(1)}" width="${largura}"
         height="${altura.toFixed(1)}" rx="${labels ? 2 : 1}">${dica(i)}</rect>`

@@ -22,6 +22,9 @@ const MAIS_E_MELHOR = ['receita', 'vendas', 'clientes', 'comunidade', ...REDES, 
 const LINHAS = 3
 const CLIQUE = 'Clique para abrir o painel.'
 
+/** What the format of a figure writes already, and some send as its unit too: "42% %". */
+const NO_FORMATO: Record<string, RegExp> = { brl: /^(R\$|reais)$/i, pct: /^(%|por cento)$/i }
+
 /** The figure that each card showed last: a new one counts on from there. */
 const ultimos = new Map<string | undefined, string | undefined>()
 
@@ -29,11 +32,16 @@ const ultimos = new Map<string | undefined, string | undefined>()
  * The person's Claude sends no colours: cards without one take theirs in turn. The revenue, which comes and goes with the
  * ledger, has its own.
  */
-export function comCores(cartoes: CartaoDoPainel[]) {
+export function arrumarCartoes(cartoes: CartaoDoPainel[]) {
   let vez = 0
   return cartoes.map(cartao => {
-    const lugar = cartao.id === 'receita' ? 0 : ++vez
-    return { ...cartao, cor: cartao.cor || CORES_DAS_PESSOAS[lugar % CORES_DAS_PESSOAS.length] }
+    const { id, cor, formato = '', unidade = '' } = cartao
+    const lugar = id === 'receita' ? 0 : ++vez
+    return {
+      ...cartao,
+      cor: cor || CORES_DAS_PESSOAS[lugar % CORES_DAS_PESSOAS.length],
+      unidade: NO_FORMATO[formato]?.test(unidade) ? '' : unidade,
+    }
   })
 }
 

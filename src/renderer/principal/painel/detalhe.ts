@@ -30,7 +30,8 @@ function montarIndicadores(kpis: NonNullable<Detalhe['kpis']>) {
 
 function montarGrafico(serie: Grafico) {
   const { titulo, inicio, formato, valores = [] } = serie
-  const maximo = Math.max(0, ...valores.map(valor => numeroOuNulo(valor) ?? 0))
+  const numeros = valores.map(numeroOuNulo).filter(valor => valor !== null)
+  const maximo = numeros.length ? Math.max(...numeros) : 0
   const figura = montar(html`
     <figure>
       <figcaption>${titulo}</figcaption>
@@ -80,12 +81,17 @@ function progressoPorExtenso({ valor, formato, progresso }: CartaoDoPainel) {
   return `${rotulo ? `${rotulo}: ` : ''}${feito} de ${meta}`
 }
 
+/** Under a heading with its name the figure goes by its unit; "x" or "/10" only goes with the name. */
+function rotuloDaFigura({ rotulo = '', unidade }: CartaoDoPainel) {
+  if (!unidade) return rotulo
+  return /\p{L}{3}/u.test(unidade) ? unidade : `${rotulo} (${unidade})`
+}
+
 /** What the person's Claude sent of an area: all of it, also what the card cuts off or has no room for. */
 function detalheDoCartao(cartao: CartaoDoPainel) {
-  const { rotulo, valor = null, formato, unidade, linhas = [], serie } = cartao
+  const { rotulo, valor = null, formato, linhas = [], serie } = cartao
   return {
-    // under a heading with its name the figure goes by its unit
-    kpis: [{ rotulo: unidade || rotulo, valor, formato, nota: variacaoPorExtenso(cartao) }, ...linhas],
+    kpis: [{ rotulo: rotuloDaFigura(cartao), valor, formato, nota: variacaoPorExtenso(cartao) }, ...linhas],
     graficos:
       serie && miniGrafico(serie) ? [{ ...serie, titulo: serie.titulo || serie.rotulo || rotulo, formato }] : [],
     tabelas: [],

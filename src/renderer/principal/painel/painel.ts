@@ -9,7 +9,7 @@ import { type Vidro, vidroLiquido } from '../../comum/vidro.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { lerRota } from '../ler-rota.ts'
-import { comCores, montarCartao } from './cartao.ts'
+import { arrumarCartoes, montarCartao } from './cartao.ts'
 import { type DadosDoPainel, estadoDoPainel, situacaoDoPainel } from './estado.ts'
 import { criarFio } from './fio.ts'
 import { abrirDetalhe } from './folha.ts'
@@ -168,7 +168,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
       mudou = json !== desenhado && Boolean(lido || !desenhado)
       if (mudou) {
         desenhado = json
-        estadoDoPainel.data = mostrado = lido && { ...lido, cartoes: comCores(lido.cartoes ?? []) }
+        estadoDoPainel.data = mostrado = lido && { ...lido, cartoes: arrumarCartoes(lido.cartoes ?? []) }
       }
     }
     if (mudou || !desenhado) desenhar()
