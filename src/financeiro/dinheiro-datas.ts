@@ -1,4 +1,4 @@
-import { DIA_MS, diaUtc, diaMes as dm, ehDia, type Janela } from '../negocio/datas.ts'
+import { DIA_MS, diaUtc, diaMes as dm, diaMesAno as dma, ehDia, type Janela } from '../negocio/datas.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
 import { PLANILHA } from '../negocio/palavras.ts'
 import { vazio } from '../negocio/texto.ts'
@@ -154,8 +154,6 @@ export const somarDias = (data: string, dias: number) => diaUtc(Date.parse(data)
 export const diasEntre = (inicio: string, fim: string) =>
   Math.round((Date.parse(fim) - Date.parse(inicio)) / DIA_MS) + 1
 
-export { dm }
-/** "DD/MM/AAAA" */
-export const dma = (data: string) => `${dm(data)}/${data.slice(0, 4)}`
+export { dm, dma }
 /** "DD/MM a DD/MM" */
 export const periodoDe = ({ inicio, fim }: Janela) => `${dm(inicio)} a ${dm(fim)}`

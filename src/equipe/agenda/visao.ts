@@ -1,8 +1,7 @@
-import { DIA_MS } from '../../negocio/datas.ts'
+import { DIA_MS, diaLocal } from '../../negocio/datas.ts'
 import { objeto } from '../../negocio/texto.ts'
 import {
   ANTECIPA_MS,
-  diaEm,
   horaFalada,
   horarioDe,
   horarioEm,
@@ -157,7 +156,7 @@ export function silencioDe({ horario, dias, agendadaEm, rodadas }: Trabalho, ago
 /** The job at an instant: what became of the agreed time that matters now, and how it stands. */
 export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
   const agora = momento.getTime()
-  const hoje = diaEm(agora)
+  const hoje = diaLocal(agora)
   const desde = instanteDe(item.agendadaEm) ?? Number.NEGATIVE_INFINITY
   const foco = vezAte(item, agora + ANTECIPA_MS)
   const esperada = ultimaEsperada(item, agora, desde)
@@ -170,7 +169,7 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
   function situacao(): Pick<VisaoDoItem, 'hoje' | 'frase' | 'naoTerminou'> {
     const combinado = horaFalada(item.horario)
     if (doFoco) {
-      const deHoje = [foco, doFoco.inicio].some(instante => diaEm(instante) === hoje)
+      const deHoje = [foco, doFoco.inicio].some(instante => diaLocal(instante) === hoje)
       if (deHoje || !['rodou', 'parcial'].includes(estadoDa(doFoco, agora))) return contar(doFoco, agora)
     } else if (foco >= desde && foco <= agora) {
       const dia = diaPassado(foco, agora)
