@@ -128,7 +128,7 @@ function falhasAteAgora(tentativas: Tentativa[], agora: number) {
   return boa < 0 ? terminadas : terminadas.slice(0, boa)
 }
 
-function contar(tentativa: Tentativa, agora: number): Pick<VisaoDoItem, 'hoje' | 'frase' | 'naoTerminou'> {
+function comoFoi(tentativa: Tentativa, agora: number): Pick<VisaoDoItem, 'hoje' | 'frase' | 'naoTerminou'> {
   const estado = estadoDa(tentativa, agora)
   const quando = (instante: number) => `${diaPassado(instante, agora)} às ${horaFalada(horarioEm(instante))}`
   const comecou = `Começou ${quando(tentativa.inicio)} e`
@@ -170,7 +170,7 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
     const combinado = horaFalada(item.horario)
     if (doFoco) {
       const deHoje = [foco, doFoco.inicio].some(instante => diaLocal(instante) === hoje)
-      if (deHoje || !['rodou', 'parcial'].includes(estadoDa(doFoco, agora))) return contar(doFoco, agora)
+      if (deHoje || !['rodou', 'parcial'].includes(estadoDa(doFoco, agora))) return comoFoi(doFoco, agora)
     } else if (foco >= desde && foco <= agora) {
       const dia = diaPassado(foco, agora)
       const prazo = foco + TOLERANCIA_MS
