@@ -57,8 +57,6 @@ function verAgente({ id, titulo, cor, cuida }: Agente, avisos: AvisoGuardado[], 
   }
 }
 
-export type EstadoDaEquipe = ReturnType<typeof estadoDe>
-
 /** What the "Equipe" screen shows, rebuilt from the log. */
 export function estadoDe(registros: Registro[], { agora, silencioMs }: { agora: Date; silencioMs: number }) {
   const momento = { agora: agora.getTime(), silencioMs }
