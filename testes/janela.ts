@@ -64,8 +64,19 @@ export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
     return result.value
   }
 
-  const esperar = <T, A extends unknown[]>(condicao: string | ((...dados: A) => T), ...dados: A) =>
-    ateQue(`${condicao} ${dados.length ? JSON.stringify(dados) : ''}`, () => executar(condicao, ...dados))
+  const doConsole = () => erros.filter(erro => erro.janela === id)
+
+  async function esperar<T, A extends unknown[]>(condicao: string | ((...dados: A) => T), ...dados: A) {
+    try {
+      return await ateQue(`${condicao} ${dados.length ? JSON.stringify(dados) : ''}`, () =>
+        executar(condicao, ...dados),
+      )
+    } catch (erro) {
+      // most often it says why
+      for (const { texto } of doConsole()) (erro as Error).message += `\nIn the page's console: ${texto}`
+      throw erro
+    }
+  }
 
   /** Centre of the first element that matches, once it can be seen. */
   const centro = (seletor: string): Promise<Ponto> =>
@@ -93,7 +104,7 @@ export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
     esperar,
     carregada: () => esperar(`location.href !== 'about:blank' && document.readyState === 'complete'`),
     /** Console errors of this window. */
-    erros: () => erros.filter(erro => erro.janela === id),
+    erros: doConsole,
     mover,
     async clicar(alvo: string | Ponto, button: 'left' | 'right' = 'left', vezes = 1) {
       const ponto = await mover(alvo)

@@ -36,7 +36,7 @@ export function ligarEspecialistas(
 
   function aoSalvar(file: ArquivoDoEvento) {
     log(`documento salvo: ${file.name}`)
-    janelas.contar({ kind: 'edited', file, status: 'working' })
+    janelas.anunciar({ kind: 'edited', file, status: 'working' })
     avisarArquivo(file)
   }
 
@@ -61,7 +61,7 @@ export function ligarEspecialistas(
     aoEvento(evento) {
       const duracao = 'segundos' in evento ? ` em ${evento.segundos} s` : ''
       log(`especialista ${evento.especialista}: ${evento.fase}${duracao}`)
-      janelas.contar(evento)
+      janelas.anunciar(evento)
       passoVisto(evento)
     },
   })

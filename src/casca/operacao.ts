@@ -69,7 +69,7 @@ export function ligarOperacao(casca: Casca, { empresa, ...colaboradores }: Opcoe
     totalNoGrupo: empresa.totalNoGrupo,
     pausada: async ({ id, pasta }) => (await empresa.autonomia(pasta, id)).pausada,
     emitir(evento) {
-      janelas.contar(evento)
+      janelas.anunciar(evento)
       const fichaSalva = evento.kind === 'operacao' && evento.oQue === 'instancia'
       if (fichaSalva && evento.empresa === empresa.id) void empresa.contarNome()
     },

@@ -1,6 +1,6 @@
 // Scheduled work follows the clock and the calendar of the person's own computer, summer time and all. Instants are
 // milliseconds; what is added to one is elapsed time, whatever the clocks did meanwhile.
-import { DIA_MS } from '../negocio/datas.ts'
+import { DIA_MS, doisDigitos } from '../negocio/datas.ts'
 
 export const MINUTO_MS = 60_000
 /** Minutes after the agreed time before a missing run counts as late. */
@@ -22,8 +22,6 @@ export const instanteDe = (valor: unknown) => (ehInstante(valor) ? Date.parse(va
 export const horarioDe = (valor: unknown) =>
   typeof valor === 'string' && /^([01]?\d|2[0-3]):[0-5]\d$/.test(valor.trim()) ? valor.trim().padStart(5, '0') : null
 
-const doisDigitos = (numero: number) => String(numero).padStart(2, '0')
-
 /** The clock at an instant, "07:05". */
 export function horarioEm(instante: number) {
   const data = new Date(instante)
@@ -32,12 +30,6 @@ export function horarioEm(instante: number) {
 
 /** "07:05" as people say it: "7h05". */
 export const horaFalada = (horario: string) => horario.replace(/^0/, '').replace(':', 'h')
-
-/** The calendar date at an instant, "AAAA-MM-DD". */
-export function diaEm(instante: number) {
-  const data = new Date(instante)
-  return [data.getFullYear(), doisDigitos(data.getMonth() + 1), doisDigitos(data.getDate())].join('-')
-}
 
 /** A time of the day, so many days after the date of an instant. */
 export function noHorario(instante: number, dias: number, horario: string) {

@@ -10,24 +10,25 @@ const TODAS = definicoesMcp('agir', { paginas: true })
 const nomesDe = (definicoes: Definicao[]) => definicoes.map(({ name }) => name)
 
 test('clients see exactly the tools that the runner may answer, in each edition, and each has its action', () => {
-  const casos: [modo: string | undefined, paginas: boolean, ultima: string][] = [
-    ['rascunho', true, 'google_agir'],
-    ['Agir', true, 'google_agir'],
-    [undefined, true, 'google_agir'],
-    ['agir', false, 'agenda_registrar'],
-    ['agir', true, 'pagina_despublicar'],
+  const emOrdem = ['negocio_contexto', 'painel_atualizar', 'rotina_registrar', 'google_agir']
+  const casos: [modo: string | undefined, paginas: boolean, mais: string[]][] = [
+    ['rascunho', true, []],
+    ['Agir', true, []],
+    [undefined, true, []],
+    ['agir', false, ['agenda_registrar']],
+    ['agir', true, ['agenda_registrar', 'pagina_despublicar']],
   ]
-  for (const [modo, paginas, ultima] of casos) {
+  for (const [modo, paginas, mais] of casos) {
     const nomes = nomesDe(definicoesMcp(modo, { paginas }))
-    assert.deepEqual([new Set(nomes).size, nomes.at(-1)], [nomes.length, ultima])
+    assert.equal(new Set(nomes).size, nomes.length)
+    assert.deepEqual(
+      nomes.filter(nome => [...emOrdem, 'agenda_registrar', 'pagina_despublicar'].includes(nome)),
+      [...emOrdem, ...mais],
+    )
     const permitidas = ferramentasDoClaude(modo ?? '', { paginas })
     assert.deepEqual(nomes.toSorted(), permitidas.toSorted())
     assert.deepEqual(criarFerramentas({ raiz: '/nenhuma', lerPainel: async () => null, permitidas }).nomes, permitidas)
   }
-  assert.deepEqual(
-    [0, 8, 13].map(i => TODAS[i]!.name),
-    ['negocio_contexto', 'painel_atualizar', 'rotina_registrar'],
-  )
 })
 
 test('what the list costs a conversation, and what a client shows the model of each tool', () => {

@@ -1,4 +1,4 @@
-import { DIA_MS, diaUtc, diaMes as dm, ehDia, type Janela } from '../negocio/datas.ts'
+import { DIA_MS, diaUtc, diaMes as dm, diaMesAno as dma, ehDia, type Janela } from '../negocio/datas.ts'
 import { ErroComFrase } from '../negocio/erro.ts'
 import { PLANILHA } from '../negocio/palavras.ts'
 import { vazio } from '../negocio/texto.ts'
@@ -18,13 +18,15 @@ interface LeituraDeValor {
 /** A year-first text has one reading; any other, a day/month and a month/day one, at least one of them a real day. */
 type LeituraDeData = { iso: string } | { dma: string | null; mda: string | null }
 
-const FORMATOS_DATA: readonly string[] = PLANILHA.formato_data
-const FORMATOS_NUMERO = PLANILHA.formato_numero
+const { formato_data: FORMATOS_DATA, formato_numero: FORMATOS_NUMERO } = PLANILHA
 export type FormatoDeNumero = (typeof FORMATOS_NUMERO)[number]
 export type OrdemDaData = 'dma' | 'mda' | 'amd'
 
-/** What each of FORMATOS_DATA, in the same place, asks for. */
-const ORDENS: readonly OrdemDaData[] = ['dma', 'mda', 'amd']
+const ORDENS: Record<(typeof FORMATOS_DATA)[number], OrdemDaData> = {
+  'DD/MM/AAAA': 'dma',
+  'MM/DD/AAAA': 'mda',
+  'AAAA-MM-DD': 'amd',
+}
 
 const FORA_DO_JEITO = 'As linhas que não estiverem nesse jeito ficam de fora, com o motivo.'
 const QUAL_DATA = 'Diga qual vale em formato_data: "DD/MM/AAAA" ou "MM/DD/AAAA".'
@@ -118,9 +120,9 @@ export function interpretarData(texto: unknown): LeituraDeData | null {
 /** The order of the dates of a whole file. */
 export function formatoDasDatas(celulas: readonly string[], pedido?: unknown): OrdemDaData {
   if (!vazio(pedido)) {
-    const ordem = ORDENS[FORMATOS_DATA.indexOf(pedido as string)]
-    if (!ordem) throw new ErroFinanceiro(FRASES.dataPedida)
-    return ordem
+    const formato = FORMATOS_DATA.find(f => f === pedido)
+    if (!formato) throw new ErroFinanceiro(FRASES.dataPedida)
+    return ORDENS[formato]
   }
   let soDma: string | undefined
   let soMda: string | undefined
@@ -152,8 +154,6 @@ export const somarDias = (data: string, dias: number) => diaUtc(Date.parse(data)
 export const diasEntre = (inicio: string, fim: string) =>
   Math.round((Date.parse(fim) - Date.parse(inicio)) / DIA_MS) + 1
 
-export { dm }
-/** "DD/MM/AAAA" */
-export const dma = (data: string) => `${dm(data)}/${data.slice(0, 4)}`
+export { dm, dma }
 /** "DD/MM a DD/MM" */
 export const periodoDe = ({ inicio, fim }: Janela) => `${dm(inicio)} a ${dm(fim)}`

@@ -1,4 +1,5 @@
 import { ErroComFrase } from './erro.ts'
+import { ehSegurado } from './registro/paciencia.ts'
 import { codigoDe } from './sistema.ts'
 
 /** What a window's request answers when nobody foresaw its failure. */
@@ -7,8 +8,6 @@ const DISCO_CHEIO = 'O disco deste computador está cheio. Nada foi gravado: lib
 
 const EM_USO =
   'Outro programa está usando o arquivo agora, ou o sistema não deixa o app mexer nele. Nada foi gravado: feche esse programa e tente de novo.'
-/** So Windows calls a file that is open elsewhere, when it is read and when it is replaced. */
-const PRESO = ['EBUSY', 'EPERM']
 
 /** A write that failed, in the room's words: a full disk is called one. */
 export const fraseDaGravacao = (erro: unknown, frase: string) => (codigoDe(erro) === 'ENOSPC' ? DISCO_CHEIO : frase)
@@ -16,5 +15,5 @@ export const fraseDaGravacao = (erro: unknown, frase: string) => (codigoDe(erro)
 /** What the person, or their Claude, reads of a failure; `semNome` of one that nobody foresaw. */
 export function fraseDaFalha(erro: unknown, semNome = NAO_DEU_CERTO) {
   if (erro instanceof ErroComFrase) return erro.message
-  return PRESO.includes(codigoDe(erro) ?? '') ? EM_USO : fraseDaGravacao(erro, semNome)
+  return ehSegurado(erro) ? EM_USO : fraseDaGravacao(erro, semNome)
 }

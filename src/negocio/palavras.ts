@@ -1,4 +1,5 @@
-// Fields that take only these words. The room that keeps the record refuses any other, and the tools offer just these.
+// Fields that take only these words. The room that keeps the record refuses any other, and the tools offer just these. A
+// screen that shows one has its own name for it: a word that has none there is a type error.
 
 export const LANCAMENTO = {
   tipo: ['entrada', 'saida'],

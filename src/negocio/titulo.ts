@@ -3,6 +3,7 @@
 const ANCORA = /\{#[^{}\n]*\}\s*$/
 const IMAGEM = /!\[[^\]]*\]\([^)]*\)/g
 const LINK = /\[([^\]]+)\]\((?:https?:|mailto:|tel:|#)[^)\s]*\)/g
+/** Taken away twice: one may stand around another. */
 const ENFASE = /(\*+|`+)(?=\S)([^*`]+)(?<=\S)\1/g
 /** Online editors put a backslash before whatever could be markup. */
 export const semEscapes = (texto: string) => texto.replace(/\\([!-/:-@[-`{-~])/g, '$1')
@@ -14,7 +15,7 @@ export const semMarcas = (titulo: string) =>
   titulo.length > MAIOR_TITULO
     ? titulo
     : semEscapes(
-        titulo.replace(ANCORA, '').replace(IMAGEM, '').replace(LINK, '$1').replace(ENFASE, '$2').replace(ENFASE, '$2'), // what stood around the first
+        titulo.replace(ANCORA, '').replace(IMAGEM, '').replace(LINK, '$1').replace(ENFASE, '$2').replace(ENFASE, '$2'),
       ).trim()
 
 /** The text with its headings as they are read: "## Bolos {#bolos}" is about "Bolos". */

@@ -140,7 +140,7 @@ export function criarJanelas({ shell: desktop, titulo, partida, abrirDeNovo, log
     for (const pagina of paginas.values()) pagina.send('claude', evento)
   }
 
-  function contar(evento: Acontecimento) {
+  function anunciar(evento: Acontecimento) {
     aconteceuEm = Date.now()
     emitirClaude({ t: 'event', ...evento, at: aconteceuEm })
   }
@@ -185,14 +185,14 @@ export function criarJanelas({ shell: desktop, titulo, partida, abrirDeNovo, log
     },
     emitirClaude,
     /** Tells every window what has just happened. */
-    contar,
+    anunciar,
     /** When that was last; 0 before the first time. */
     ultimoAcontecimento: () => aconteceuEm,
     mostrarPrincipal,
     /** Opens the Central, which is part of the main window, wherever the app is. */
     abrirCentral(lugar: LugarNaCentral) {
       const ouve = principal !== null
-      const mostrar = () => contar({ kind: 'operacao', oQue: 'abrir', ...lugar })
+      const mostrar = () => anunciar({ kind: 'operacao', oQue: 'abrir', ...lugar })
       mostrarPrincipal()
       if (ouve) mostrar()
       // before that the page hears nothing

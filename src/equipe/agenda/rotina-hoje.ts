@@ -1,7 +1,7 @@
-import { DIA_MS } from '../../negocio/datas.ts'
+import { DIA_MS, diaLocal, diaMesAno } from '../../negocio/datas.ts'
 import type { ROTINA } from '../../negocio/palavras.ts'
 import { type Objeto, objeto } from '../../negocio/texto.ts'
-import { ANTECIPA_MS, diaEm, horarioEm, instanteDe, MINUTO_MS, noHorario, TOLERANCIA_MS } from '../relogio.ts'
+import { ANTECIPA_MS, horarioEm, instanteDe, MINUTO_MS, noHorario, TOLERANCIA_MS } from '../relogio.ts'
 import { DIAS } from './trabalho.ts'
 import { SEM_FIM_MIN, semNoticia } from './visao.ts'
 
@@ -44,7 +44,7 @@ const FIM: readonly SituacaoDaRodada[] = ['concluida', 'parcial', 'falhou']
 
 const emHoras = (horario: string) => horario.replace(':', 'h')
 const hora = (instante: number) => emHoras(horarioEm(instante))
-const data = (instante: number) => diaEm(instante).split('-').reverse().join('/')
+const data = (instante: number) => diaMesAno(diaLocal(instante))
 
 const FRASES = {
   rodou: (em: number) => `A rotina rodou hoje às ${hora(em)}.`,
@@ -82,22 +82,22 @@ function vezPerdida(horario: string, rodaram: RodadaLida[], agendadaEm: number, 
   const contaParaEla = (rodada: RodadaLida, i: number) =>
     noDiaDa(vez, rodada.em) ||
     // so does one earlier that day, unless it was the day before's, running late or long
-    (diaEm(rodada.em) === diaEm(vez) && inicioDa(rodada, rodaram[i - 1]) >= vez - DIA_MS + TOLERANCIA_MS)
+    (diaLocal(rodada.em) === diaLocal(vez) && inicioDa(rodada, rodaram[i - 1]) >= vez - DIA_MS + TOLERANCIA_MS)
   return rodaram.some(contaParaEla) ? null : vez
 }
 
 /** Whether a run counts as one. A start does not when the same day brings word that it came to nothing. */
 function rodou({ em, situacao }: RodadaLida, depois: RodadaLida[]) {
   const fim = situacao === 'iniciada' && depois.find(({ situacao }) => FIM.includes(situacao))
-  return RODOU.includes(situacao) && !(fim && fim.situacao === 'falhou' && diaEm(fim.em) === diaEm(em))
+  return RODOU.includes(situacao) && !(fim && fim.situacao === 'falhou' && diaLocal(fim.em) === diaLocal(em))
 }
 
 /** What the record tells the person at an instant. */
 export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: number): RespostaDaRotina {
-  const hoje = diaEm(agora)
+  const hoje = diaLocal(agora)
   const lidas = rodadas.flatMap(guardada => {
     const em = instanteDe(guardada.em)
-    return em === null ? [] : { em, situacao: guardada.situacao, deHoje: diaEm(em) === hoje, guardada }
+    return em === null ? [] : { em, situacao: guardada.situacao, deHoje: diaLocal(em) === hoje, guardada }
   })
   const rodaram = lidas.filter((rodada, i) => rodou(rodada, lidas.slice(i + 1)))
   const ultima = rodaram.at(-1)
@@ -116,7 +116,7 @@ export function situacaoDaRotina({ horario, rodadas }: RegistroDaRotina, agora: 
     if (falhou) return FRASES.falhou(falhou.em)
     if (horario === null) return ultima ? FRASES.semHorario(ultima.em) : FRASES.nunca
     if (perdida === null) return FRASES.combinada(horario, ultima?.em)
-    const dia = diaEm(perdida) === hoje ? 'hoje' : 'ontem'
+    const dia = diaLocal(perdida) === hoje ? 'hoje' : 'ontem'
     return tentou ? FRASES.falhou(tentou.em, dia) : FRASES.atrasada(dia, horario)
   }
 

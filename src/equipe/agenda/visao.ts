@@ -1,8 +1,7 @@
-import { DIA_MS } from '../../negocio/datas.ts'
+import { DIA_MS, diaLocal } from '../../negocio/datas.ts'
 import { objeto } from '../../negocio/texto.ts'
 import {
   ANTECIPA_MS,
-  diaEm,
   horaFalada,
   horarioDe,
   horarioEm,
@@ -129,7 +128,7 @@ function falhasAteAgora(tentativas: Tentativa[], agora: number) {
   return boa < 0 ? terminadas : terminadas.slice(0, boa)
 }
 
-function contar(tentativa: Tentativa, agora: number): Pick<VisaoDoItem, 'hoje' | 'frase' | 'naoTerminou'> {
+function comoFoi(tentativa: Tentativa, agora: number): Pick<VisaoDoItem, 'hoje' | 'frase' | 'naoTerminou'> {
   const estado = estadoDa(tentativa, agora)
   const quando = (instante: number) => `${diaPassado(instante, agora)} às ${horaFalada(horarioEm(instante))}`
   const comecou = `Começou ${quando(tentativa.inicio)} e`
@@ -157,7 +156,7 @@ export function silencioDe({ horario, dias, agendadaEm, rodadas }: Trabalho, ago
 /** The job at an instant: what became of the agreed time that matters now, and how it stands. */
 export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
   const agora = momento.getTime()
-  const hoje = diaEm(agora)
+  const hoje = diaLocal(agora)
   const desde = instanteDe(item.agendadaEm) ?? Number.NEGATIVE_INFINITY
   const foco = vezAte(item, agora + ANTECIPA_MS)
   const esperada = ultimaEsperada(item, agora, desde)
@@ -170,8 +169,8 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
   function situacao(): Pick<VisaoDoItem, 'hoje' | 'frase' | 'naoTerminou'> {
     const combinado = horaFalada(item.horario)
     if (doFoco) {
-      const deHoje = [foco, doFoco.inicio].some(instante => diaEm(instante) === hoje)
-      if (deHoje || !['rodou', 'parcial'].includes(estadoDa(doFoco, agora))) return contar(doFoco, agora)
+      const deHoje = [foco, doFoco.inicio].some(instante => diaLocal(instante) === hoje)
+      if (deHoje || !['rodou', 'parcial'].includes(estadoDa(doFoco, agora))) return comoFoi(doFoco, agora)
     } else if (foco >= desde && foco <= agora) {
       const dia = diaPassado(foco, agora)
       const prazo = foco + TOLERANCIA_MS

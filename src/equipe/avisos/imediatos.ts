@@ -1,6 +1,6 @@
+import { diaLocal } from '../../negocio/datas.ts'
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
 import type { Aviso } from '../missao/conferir.ts'
-import { diaEm } from '../relogio.ts'
 import {
   ABRA_E_VEJA,
   type Alerta,
@@ -161,7 +161,8 @@ export function avisoImediato(
 
   const anterior = enviados[chave]
   const soUmaVez = tipo === 'pagina-atualizada' && versao !== null
-  if (anterior && (soUmaVez || diaEm(Date.parse(anterior)) === diaEm(momento.getTime()))) return { aviso: null, base }
+  if (anterior && (soUmaVez || diaLocal(Date.parse(anterior)) === diaLocal(momento.getTime())))
+    return { aviso: null, base }
   enviados[chave] = em
   const daEmpresa = pedido.varias === true && limpoDaAgenda(pedido.empresa?.nome, MAX_NOME)
   return {

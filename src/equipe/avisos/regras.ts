@@ -1,11 +1,11 @@
-import { DIA_MS } from '../../negocio/datas.ts'
+import { DIA_MS, diaLocal } from '../../negocio/datas.ts'
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, lista, type Objeto, objeto } from '../../negocio/texto.ts'
 import { estaServindo, type RespostaDaRotina } from '../agenda/rotina-hoje.ts'
 import { ID_DA_ROTINA } from '../agenda/trabalho.ts'
 import { diaPassado } from '../agenda/visao.ts'
-import { diaEm, ehInstante, horaFalada, horarioDe, instanteDe, MINUTO_MS, meiaNoite } from '../relogio.ts'
+import { ehInstante, horaFalada, horarioDe, instanteDe, MINUTO_MS, meiaNoite } from '../relogio.ts'
 import {
   ABA_DO_AVISO,
   ABRA_E_VEJA,
@@ -73,7 +73,7 @@ interface Contexto {
 
 /** A subject whose agreed time is known goes out once for it; any other goes out again on each day that it lasts. */
 const porVez = (chave: string, vez: number | null): Pick<Candidato, 'chave' | 'repete'> =>
-  vez === null ? { chave, repete: 'dia' } : { chave: `${chave}:${diaEm(vez)}`, repete: 'nunca' }
+  vez === null ? { chave, repete: 'dia' } : { chave: `${chave}:${diaLocal(vez)}`, repete: 'nunca' }
 
 const chaveDaEspera = (empresa: string, id: string) => `com-voce-esperando:${empresa}:${id}`
 
@@ -90,7 +90,7 @@ function falar(horario: unknown) {
 /** Whether nothing was heard of a job since then, though the app has looked for a week. */
 function foiAbandonado({ semNoticiaDesde }: Objeto, { olhados }: Contexto) {
   const desde = instanteDe(semNoticiaDesde)
-  return desde !== null && olhados.length === DIAS_DE_SILENCIO && diaEm(desde) < olhados[0]!
+  return desde !== null && olhados.length === DIAS_DE_SILENCIO && diaLocal(desde) < olhados[0]!
 }
 
 function daRotina(dados: Objeto, contexto: Contexto): Candidato[] {
@@ -103,7 +103,7 @@ function daRotina(dados: Objeto, contexto: Contexto): Candidato[] {
   if (atrasada !== true || foiAbandonado(rotina, contexto)) return []
   if (outras.some(outra => estaServindo(outra.rotina, horario, agora))) return []
   const perdida = instanteDe(vez)
-  const dia = perdida === null || diaEm(perdida) === diaEm(agora) ? 'hoje' : 'ontem'
+  const dia = perdida === null || diaLocal(perdida) === diaLocal(agora) ? 'hoje' : 'ontem'
   const hora = falar(horario)
   const naoRodou = `${hora ? `Era às ${hora}. ` : ''}Ela ${DO_QUE_DEPENDE} Para rodar agora, peça ao seu Claude: "rode a rotina do dia".`
   return [
@@ -137,11 +137,11 @@ const doComVoce = (dados: Objeto, { empresa, agora }: Contexto): Candidato[] =>
 /** The day of the latest failure, or nothing when it is old: then it only shows on the agenda. */
 function diaDaFalha({ vezDaFalha, hoje, ultima }: Objeto, agora: number) {
   const vez = instanteDe(vezDaFalha)
-  if (vez !== null) return agora - vez <= FALHA_RECENTE_MS && diaEm(vez)
-  if (hoje === 'falhou') return diaEm(agora)
+  if (vez !== null) return agora - vez <= FALHA_RECENTE_MS && diaLocal(vez)
+  if (hoje === 'falhou') return diaLocal(agora)
   const { situacao, quando } = objeto(ultima)
-  const ontem = diaEm(meiaNoite(agora, -1))
-  return situacao === 'falhou' && ehInstante(quando) && diaEm(Date.parse(quando)) === ontem && ontem
+  const ontem = diaLocal(meiaNoite(agora, -1))
+  return situacao === 'falhou' && ehInstante(quando) && diaLocal(Date.parse(quando)) === ontem && ontem
 }
 
 function daFalha(item: Objeto, { empresa, agora }: Contexto): Candidato[] {
@@ -230,7 +230,7 @@ function emQuais(nomes: (string | false)[]) {
 export function decidirAvisos({ fatos, base, agora }: { fatos: Fatos; base: unknown; agora: Date | (() => Date) }) {
   const momento = horaDaConferencia(agora)
   const em = momento.toISOString()
-  const dia = diaEm(momento.getTime())
+  const dia = diaLocal(momento.getTime())
   const antes = arrumarBase(base)
   const enviados = { ...antes.enviados }
   let hoje = antes.dia === dia ? antes.hoje : 0
@@ -238,7 +238,7 @@ export function decidirAvisos({ fatos, base, agora }: { fatos: Fatos; base: unkn
   const { candidatos, viva } = candidatosDe(fatos, { agora: momento.getTime(), olhados })
   const novos = candidatos.filter(({ chave, repete, desde = dia }) => {
     const ultima = instanteDe(enviados[chave])
-    return ultima === null || (repete === 'dia' && diaEm(ultima) < desde)
+    return ultima === null || (repete === 'dia' && diaLocal(ultima) < desde)
   })
 
   const avisos = [...agrupar(novos, ({ tarefa, chave }) => tarefa ?? chave).values()].flatMap((juntos): Alerta[] => {

@@ -1,6 +1,5 @@
-import { DIA_MS } from '../../negocio/datas.ts'
+import { DIA_MS, diaLocal } from '../../negocio/datas.ts'
 import { type Agente, agenteDe, EQUIPE } from '../../negocio/equipe.ts'
-import { diaEm } from '../relogio.ts'
 import { esperandoDe, itemDaFila, type Pendencias, pendenciasDe } from './pendencias.ts'
 import type { AvisoGuardado, Registro } from './registros.ts'
 
@@ -36,7 +35,7 @@ function verAgente({ id, titulo, cor, cuida }: Agente, avisos: AvisoGuardado[], 
     // a notice from the future, written before the clock was set back, is no fresh one
     const calado = Math.abs(agora - noticia) >= silencioMs
     // the conversation that drove yesterday's work has ended
-    if (calado && diaEm(noticia) !== diaEm(agora)) return 'parado'
+    if (calado && diaLocal(noticia) !== diaLocal(agora)) return 'parado'
     if (item?.situacao === 'esperando') return 'com-voce'
     return calado ? 'sem-noticia' : 'trabalhando'
   }
@@ -57,8 +56,6 @@ function verAgente({ id, titulo, cor, cuida }: Agente, avisos: AvisoGuardado[], 
     resultado: ultimo?.resultado ?? null,
   }
 }
-
-export type EstadoDaEquipe = ReturnType<typeof estadoDe>
 
 /** What the "Equipe" screen shows, rebuilt from the log. */
 export function estadoDe(registros: Registro[], { agora, silencioMs }: { agora: Date; silencioMs: number }) {

@@ -38,7 +38,7 @@ export function criarTrabalhos({ agora, validadeMs, maxAndando, aoEvento }: Opco
   const andando = () => [...trabalhos.values()].filter(({ fim }) => !fim)
   const segundos = (de: number, ate: number) => Math.round((ate - de) / 1000)
 
-  function contar(evento: EventoDoEspecialista) {
+  function anunciar(evento: EventoDoEspecialista) {
     try {
       aoEvento(evento)
     } catch {} // whoever only watches never costs a delivery
@@ -46,7 +46,7 @@ export function criarTrabalhos({ agora, validadeMs, maxAndando, aoEvento }: Opco
 
   async function rodar(trabalho: Trabalho, fazer: (signal: AbortSignal) => Promise<Objeto>) {
     const { especialista, inicio, cancelar } = trabalho
-    contar({ kind: 'especialista', fase: 'inicio', especialista, status: 'working' })
+    anunciar({ kind: 'especialista', fase: 'inicio', especialista, status: 'working' })
     try {
       trabalho.resultado = await fazer(cancelar.signal)
     } catch (erro) {
@@ -54,7 +54,7 @@ export function criarTrabalhos({ agora, validadeMs, maxAndando, aoEvento }: Opco
     }
     trabalho.fim = agora()
     const fase = trabalho.resultado ? 'pronto' : 'erro'
-    contar({ kind: 'especialista', fase, especialista, segundos: segundos(inicio, trabalho.fim) })
+    anunciar({ kind: 'especialista', fase, especialista, segundos: segundos(inicio, trabalho.fim) })
   }
 
   return {

@@ -20,7 +20,7 @@ const COM_CLAUDE = {
 test('only the requests of the table are run, and a failure tells the log no more than its code', async () => {
   const { operacao, linhas } = await abrirOperacao({
     escolherArquivo: async () => {
-      throw Object.assign(new Error("open '/home/ana/segredo'"), { code: 'EACCES' })
+      throw Object.assign(new Error("open '/home/ana/segredo'"), { code: 'EIO' })
     },
   })
   for (const nome of ['', '__proto__', 'constructor', 'Estado'])
@@ -31,7 +31,7 @@ test('only the requests of the table are run, and a failure tells the log no mor
   })
   assert.equal((await operacao.pedido('estado', 'x')).ok, true)
   assert.match((await operacao.pedido('identidade-logo')).mensagem!, /^Não deu certo\./)
-  assert.deepEqual(linhas, ['operação: erro em identidade-logo (EACCES)'])
+  assert.deepEqual(linhas, ['operação: erro em identidade-logo (EIO)'])
 })
 
 test('a saved form fills the notes and finds the company on the map; what fails after it undoes nothing', async () => {

@@ -14,7 +14,7 @@ import { arrumarTela, type Tela } from './tela.ts'
 const NAO_COPIOU = 'Não deu para copiar agora. Tente de novo.'
 const LISTA_CHEIA = `Cabem até ${MAX_PESSOAS} pessoas. Tire alguém da lista para copiar outras.`
 
-const escrita = ({ nome, papel, cuida }: Pessoa) => Boolean(nome.trim() || papel.trim() || cuida.trim())
+const escrita = (pessoa: Pessoa) => Object.values(pessoa).some(texto => texto.trim())
 const chave = ({ nome, papel }: Pessoa) => JSON.stringify([nome, papel].map(texto => texto.trim().toLowerCase()))
 
 /** The people of this form, then those of another company's that are not among them; and what to say about it. */

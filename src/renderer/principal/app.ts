@@ -29,9 +29,8 @@ const AVISOS: Record<string, string> = {
     'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, entre nela na tela do grupo.',
 }
 
-/** A screen that the window mounts once: the dashboard, the company, the group, the Central. */
-type Tela = (opcoes: { toast: typeof avisoNaTela }) => unknown
-const TELAS: Record<string, Tela> = {
+/** What the window mounts once, each on its own: one that fails leaves the others. */
+const TELAS: Record<string, (opcoes: { toast: typeof avisoNaTela }) => unknown> = {
   painel: criarPainel,
   empresa: criarVisaoEmpresa,
   grupo: criarGrupo,

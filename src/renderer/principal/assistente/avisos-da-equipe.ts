@@ -1,7 +1,7 @@
 import { limpoDoAviso } from '../../../negocio/limpeza.ts'
 import { AVISO } from '../../../negocio/palavras.ts'
 import { corHex, type Objeto, textoDe } from '../../../negocio/texto.ts'
-import { FINS, ICONES_DA_EQUIPE, RESULTADOS, umDe } from '../central/trabalho.ts'
+import { FINS, ICONES_DA_EQUIPE, umDe } from '../central/trabalho.ts'
 import type { EventoDeAgente } from './equipe.ts'
 
 const SEM_COR = '#64748b'
@@ -44,7 +44,7 @@ function oQueConta({ fase, onde, motivo, pendencia, resultado }: Objeto) {
       } as const
     }
     case 'fim': {
-      const como = umDe(RESULTADOS, textoDe(resultado)) ?? 'feito'
+      const como = umDe(AVISO.resultado, textoDe(resultado)) ?? 'feito'
       return { kind: 'agent-stop', label: FINS[como]!, resultado: como } as const
     }
   }

@@ -30,7 +30,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
   }
 
   /** Says how it went: in the hub's words, or else in the window's. */
-  async function contar({ ok, mensagem }: RespostaDaOperacao, aceito: string, recusado: string, duracao = CURTO) {
+  async function dizerComoFoi({ ok, mensagem }: RespostaDaOperacao, aceito: string, recusado: string, duracao = CURTO) {
     toast(mensagem || (ok ? aceito : recusado), duracao)
     await ler()
   }
@@ -46,7 +46,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       operacao.identidadeDoEstudio(empresa, marca),
     )
     if (resposta.ok) mudar({ escolhendoMarca: false })
-    await contar(resposta, 'Identidade trazida do Estúdio.', 'Não deu para trazer a identidade.')
+    await dizerComoFoi(resposta, 'Identidade trazida do Estúdio.', 'Não deu para trazer a identidade.')
   }
 
   async function desligarMarca(botao: HTMLElement, esquecer: boolean) {
@@ -54,7 +54,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       operacao.desligarDoEstudio(empresa, esquecer),
     )
     if (resposta.ok) mudar({ escolhendoMarca: false })
-    await contar(resposta, 'A empresa foi desligada do Estúdio.', 'Não deu para desligar agora.', LONGO)
+    await dizerComoFoi(resposta, 'A empresa foi desligada do Estúdio.', 'Não deu para desligar agora.', LONGO)
   }
 
   const acoes = {
@@ -123,13 +123,13 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       const resposta = await pedirComBotao(mesa, botao, (operacao, empresa) =>
         operacao.escolher(empresa, id, escolhida.id),
       )
-      await contar(resposta, `${titulo}: agora com ${escolhida.nome}.`, 'Não deu para trocar.')
+      await dizerComoFoi(resposta, `${titulo}: agora com ${escolhida.nome}.`, 'Não deu para trocar.')
     },
     async pular(botao: HTMLElement) {
       const { id, titulo, situacao } = estado.retrato!.mapa.frentes.find(({ id }) => id === estado.frente)!
       const sai = situacao !== 'pulada'
       const resposta = await pedirComBotao(mesa, botao, (operacao, empresa) => operacao.pular(empresa, id, sai))
-      await contar(
+      await dizerComoFoi(
         resposta,
         `${titulo} ${sai ? 'ficou fora do plano.' : 'voltou para o plano.'}`,
         'Não deu para mudar.',
@@ -145,7 +145,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
     'desligar-marca': (botao: HTMLElement) => desligarMarca(botao, false),
     async 'escolher-logo'(botao: HTMLElement) {
       const resposta = await pedirComBotao(mesa, botao, (operacao, empresa) => operacao.escolherLogo(empresa))
-      if (!resposta.cancelado) await contar(resposta, 'Logo guardado.', 'Não deu para guardar o logo.')
+      if (!resposta.cancelado) await dizerComoFoi(resposta, 'Logo guardado.', 'Não deu para guardar o logo.')
     },
 
     async 'abrir-pendencia'(botao: HTMLElement) {

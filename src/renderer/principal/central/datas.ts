@@ -1,5 +1,5 @@
-import { diaEm, horarioEm, instanteDe } from '../../../equipe/relogio.ts'
-import { ehDia } from '../../../negocio/datas.ts'
+import { horarioEm, instanteDe } from '../../../equipe/relogio.ts'
+import { diaLocal, diaMesAno, ehDia } from '../../../negocio/datas.ts'
 
 // Instants as the person's own clock and calendar have them. What is no instant gives an empty text.
 
@@ -13,11 +13,11 @@ export function hora(quando: string | null) {
 export function data(quando: string | null) {
   const instante = instanteDe(quando)
   if (instante === null) return ''
-  const dia = ehDia(quando) ? quando : diaEm(instante)
-  return dia.split('-').reverse().join('/')
+  return diaMesAno(ehDia(quando) ? quando : diaLocal(instante))
 }
 
-export const ehDeHoje = (quando: string | null, agora = Date.now()) => diaEm(instanteDe(quando) ?? 0) === diaEm(agora)
+export const ehDeHoje = (quando: string | null, agora = Date.now()) =>
+  diaLocal(instanteDe(quando) ?? 0) === diaLocal(agora)
 
 /** "hoje às 14:05", "25/12/2026 às 14:05" */
 export function momento(quando: string | null, agora = Date.now()) {

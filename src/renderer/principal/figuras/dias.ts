@@ -1,7 +1,6 @@
-import { DIA_MS } from '../../../negocio/datas.ts'
+import { DIA_MS, diaLocal, diaMes } from '../../../negocio/datas.ts'
 import { adiado } from '../../../negocio/formatador.ts'
 
-const doisDigitos = (valor: number) => String(valor).padStart(2, '0')
 /** Noon, so that no change of the clocks moves it to the day before. */
 const aoMeioDia = (dia: string) => new Date(`${dia}T12:00:00`)
 const diaCurto = adiado<Date>(
@@ -18,12 +17,7 @@ export function diaNaSerie(inicio: string, k: number) {
 /** That day as "25/12"; empty without a first day. */
 export function diaDaSerie(inicio: string | undefined, k: number) {
   const dia = diaNaSerie(inicio || '', k)
-  return Number.isNaN(dia.getTime()) ? '' : `${doisDigitos(dia.getDate())}/${doisDigitos(dia.getMonth() + 1)}`
-}
-
-/** The calendar day of an instant where the person is, as "2026-12-25". */
-export function diaLocal(instante: Date) {
-  return `${instante.getFullYear()}-${doisDigitos(instante.getMonth() + 1)}-${doisDigitos(instante.getDate())}`
+  return Number.isNaN(dia.getTime()) ? '' : diaMes(diaLocal(dia))
 }
 
 /** "hoje", "ontem", else "dom, 05/01"; empty for what is no day. */

@@ -58,22 +58,28 @@ function figuraDe(valor: unknown) {
 /** What stands in place of a value that is no number; a text stays as it is. */
 const semNumero = (valor: unknown) => (typeof valor === 'string' && valor.trim() ? valor : SEM_LEITURA)
 
-/** A figure for a heading: short, in its format. */
-export function formatarNumero(valor: unknown, formato: Formato | string = 'numero') {
-  const numero = figuraDe(valor)
-  if (numero === null) return semNumero(valor)
-  if (formato === 'brl') return dinheiroCurto(numero)
-  if (formato === 'pct') return `${(Math.abs(numero) < 10 ? comUma : inteiro).format(numero)}%`
-  return formato === 'inteiro' ? inteiro.format(numero) : curto(numero)
+/** How each format is written, short and with all digits. */
+const ESCRITAS: Record<Formato, [curta: (numero: number) => string, exata: (numero: number) => string]> = {
+  brl: [dinheiroCurto, numero => `${numero < 0 ? '-' : ''}R$ ${dinheiroExato.format(Math.abs(numero))}`],
+  pct: [
+    numero => `${(Math.abs(numero) < 10 ? comUma : inteiro).format(numero)}%`,
+    numero => `${exato.format(numero)}%`,
+  ],
+  inteiro: [inteiro.format, exato.format],
+  numero: [curto, exato.format],
 }
 
-/** A figure as it was sent, with all its digits: "R$ 1.890,50", "0,84%". */
-export function formatarExato(valor: unknown, formato: Formato | string = 'numero') {
+function escrever(valor: unknown, formato: string, qual: 0 | 1) {
   const numero = figuraDe(valor)
   if (numero === null) return semNumero(valor)
-  if (formato === 'brl') return `${numero < 0 ? '-' : ''}R$ ${dinheiroExato.format(Math.abs(numero))}`
-  return `${exato.format(numero)}${formato === 'pct' ? '%' : ''}`
+  return ESCRITAS[Object.hasOwn(ESCRITAS, formato) ? (formato as Formato) : 'numero'][qual](numero)
 }
+
+/** A figure for a heading: short, in its format. */
+export const formatarNumero = (valor: unknown, formato: Formato | string = 'numero') => escrever(valor, formato, 0)
+
+/** A figure as it was sent, with all its digits: "R$ 1.890,50", "0,84%". */
+export const formatarExato = (valor: unknown, formato: Formato | string = 'numero') => escrever(valor, formato, 1)
 
 /** A whole percentage. What is not all is not written as 100%, nor as 0% what is not nothing. */
 export function porCentoInteiro(valor: number) {

@@ -1,6 +1,6 @@
 import type { Rotas } from '../../../canais/canais.ts'
 import { temLugar } from '../../../negocio/grupo/geo.ts'
-import type { IdIndicador, ResumoDaEmpresa } from '../../../negocio/grupo/resumo-da-empresa.ts'
+import type { IdIndicador, Leitura, ResumoDaEmpresa } from '../../../negocio/grupo/resumo-da-empresa.ts'
 import type { Total } from '../../../negocio/grupo/resumo-do-grupo.ts'
 import { html } from '../../comum/html.ts'
 import { nomeDaEmpresa } from '../../comum/identidade.ts'
@@ -21,7 +21,7 @@ export const ROTULOS_DA_LEITURA: Partial<Record<string, string>> = {
   'sem-painel': 'sem números ainda',
   invalido: 'painel ilegível',
   'pasta-ausente': 'pasta não encontrada',
-}
+} satisfies Record<Exclude<Leitura, 'ok'>, string>
 
 const MOTIVOS_FORA_DA_SOMA: Partial<Record<string, string>> = {
   ...ROTULOS_DA_LEITURA,

@@ -30,8 +30,6 @@ interface Opcoes<N> {
   centro?(): { x: number; y: number } | null | undefined
 }
 
-export type MenuRadial = ReturnType<typeof criarMenuRadial>
-
 /** Eight actions around the pointer: the hand learns where each one lies. */
 export function criarMenuRadial<N>({ target, build, onOpen, onClose, centro: centroDoAlvo }: Opcoes<N>) {
   const vista = criarDisco()

@@ -1,7 +1,6 @@
 import type { ArquivoDoEvento, EventoDoChat } from '../../../../motor/mensagens.ts'
-import { diaMes } from '../../../../negocio/datas.ts'
+import { diaLocal, diaMes } from '../../../../negocio/datas.ts'
 import type { NotaDoCerebro } from '../../cerebro/tipos.ts'
-import { diaLocal } from '../../figuras/dias.ts'
 import type { EventoDeAgente, MetaDoAgente } from '../equipe.ts'
 
 const GUARDADOS = 80
@@ -94,7 +93,7 @@ const hora = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digi
 
 /** A time of day; of another day than today's with that day in front: "25/12 14:47". */
 export function horaComDia(at: number, formato = hora, agora = Date.now()) {
-  const [dia, hoje] = [at, agora].map(instante => diaLocal(new Date(instante)))
+  const [dia, hoje] = [at, agora].map(diaLocal)
   return dia === hoje ? formato.format(at) : `${diaMes(dia)} ${formato.format(at)}`
 }
 

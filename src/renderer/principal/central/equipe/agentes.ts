@@ -1,3 +1,4 @@
+import type { AVISO } from '../../../../negocio/palavras.ts'
 import { html } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
 import { contar } from '../../../comum/texto.ts'
@@ -15,7 +16,7 @@ export const LUGARES: Record<string, string> = {
   chrome: 'no navegador',
   conector: 'direto na ferramenta',
   app: 'no app',
-}
+} satisfies Record<(typeof AVISO.onde)[number], string>
 
 const MINUTO_MS = 60_000
 

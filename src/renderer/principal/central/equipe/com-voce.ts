@@ -1,3 +1,4 @@
+import type { AVISO } from '../../../../negocio/palavras.ts'
 import { corHex } from '../../../../negocio/texto.ts'
 import { html } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
@@ -16,7 +17,7 @@ const ROTULOS_DE_MOTIVO: Record<string, string> = {
   termos: 'Aceitar os termos',
   captcha: 'Confirmar que é você',
   decisao: 'Decisão sua',
-}
+} satisfies Record<(typeof AVISO.motivo)[number], string>
 const FEITAS_NA_LISTA = 3
 const SEM_COR = '#D4A017'
 

@@ -1,4 +1,5 @@
 import { siteDe } from '../../../../negocio/texto.ts'
+import type { LIGACOES } from '../../../../operacao/solucoes/catalogo.ts'
 import { html, type Marcacao } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
 import { tintaSobre } from '../../../comum/tintas.ts'
@@ -20,7 +21,7 @@ import {
 
 // All about one front, beside the map.
 
-const COMO_O_CLAUDE_LIGA: Record<string, string> = {
+const COMO_O_CLAUDE_LIGA: Record<(typeof LIGACOES)[number], string> = {
   conector: 'direto pelo Claude',
   chrome: 'pelo navegador, na sua conta',
   app: 'pelo próprio app',
