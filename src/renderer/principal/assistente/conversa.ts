@@ -230,7 +230,6 @@ export function createChatView({ send, fx, onActivity, aoApagarOferta }: OpcoesD
       if (!compositor.ocupado()) terminarBlocos()
       rolagem.irAoFim()
     },
-    devolver,
     setConnected: compositor.ligar,
     focus: compositor.focar,
     oferecer: compositor.oferecer,
