@@ -277,7 +277,7 @@ describe('the assistant panel', () => {
     await fim()
     const novas = await textos('.bubble')
     for (const esperadas of [anteriores, novas, anteriores]) {
-      await janela.clicar('#claude-resume')
+      await janela.clicar('#claude-resume', 'left', 2)
       await janela.esperar(
         e => JSON.stringify([...document.querySelectorAll('.bubble')].map(b => b.textContent)) === e,
         JSON.stringify(esperadas),

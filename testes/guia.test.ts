@@ -52,7 +52,8 @@ describe('the first-steps guide', () => {
       await janela.esperar(`(${faltam})() === '${5 - passo || ''}'`)
       await janela.esperar(`!document.querySelector('#chat-form.busy')`)
       if (passo === 1) assert.equal(await janela.executar('document.activeElement.id'), 'search-input')
-      await apertar('seguir')
+      // a double click skips none
+      await janela.clicar('.guide [data-faz="seguir"]', 'left', 2)
     }
     assert.equal(new Set(titulos).size, 5)
     assert.deepEqual([await janela.executar(visivel), await janela.executar(faltam)], [false, ''])

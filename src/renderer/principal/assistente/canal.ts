@@ -52,7 +52,6 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
       aberta = item.running
       haAnterior = item.hasPrevious
       const escrevendo = conversa.emEscrita()
-      if (item.pedeChave) conversa.devolver()
       pedidoDeChave.mostrar(item.pedeChave, escrevendo)
       conhecer()
       if (aberta && (status() === 'off' || status() === 'offline')) setBridgeStatus(item.busy ? 'thinking' : 'idle')
@@ -89,7 +88,10 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
     enviar({ t: 'chat:start', mode: 'new' })
     showActivity(aberta ? 'Fechando a conversa e abrindo outra…' : 'Abrindo conversa nova…')
   })
-  retomar.addEventListener('click', () => enviar({ t: 'chat:start', mode: 'resume' }))
+  retomar.addEventListener('click', ({ detail: vez }) => {
+    // the second click of a double click would lead back again
+    if (vez < 2) enviar({ t: 'chat:start', mode: 'resume' })
+  })
   encerrar.addEventListener('click', () => {
     enviar({ t: 'chat:stop' })
     showActivity('Encerrando a conversa…')

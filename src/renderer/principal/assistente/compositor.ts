@@ -47,17 +47,19 @@ export function criarCompositor({ enviar, interromper, aoApagarOferta }: OpcoesD
     if (texto) formulario.hidden = false
     aoEscrever()
   }
+  /** A question that came back, until the person presses into it: who does so may be about to write another. */
+  let devolvida = ''
+  /** The person is in the middle of a text: a question that only came back is none. */
+  const emEscrita = () => Boolean(caixa.value.trim()) && caixa.value !== devolvida
+
   /** Puts a request below the person's own text, in the place of one that nobody has touched. */
   function oferecer(pedido: string) {
-    const antes = caixa.value === oferta.tudo ? oferta.antes : caixa.value.trim()
+    const antes = caixa.value === oferta.tudo ? oferta.antes : emEscrita() ? caixa.value.trim() : ''
     const tudo = [antes, pedido].filter(Boolean).join('\n\n')
     oferta = { antes, tudo }
     escrever(tudo)
     resto = [tudo.length - pedido.length, tudo.length]
   }
-  /** A question that came back, until the person presses into it: who does so may be about to write another. */
-  let devolvida = ''
-
   function acompanharOferta() {
     const havia = resto[1] - resto[0] >= RESTO
     resto = passagemDepois(resto, visto, caixa.value)
@@ -93,6 +95,7 @@ export function criarCompositor({ enviar, interromper, aoApagarOferta }: OpcoesD
   }
 
   caixa.addEventListener('input', () => {
+    devolvida = ''
     acompanharOferta()
     aoEscrever()
   })
@@ -138,8 +141,7 @@ export function criarCompositor({ enviar, interromper, aoApagarOferta }: OpcoesD
     },
     oferecer,
     escrito: () => caixa.value.trim(),
-    /** The person is in the middle of a text: a question that only came back is none. */
-    emEscrita: () => Boolean(caixa.value.trim()) && caixa.value !== devolvida,
+    emEscrita,
     /** Sends a ready text, or puts it into the box while it can't go out. */
     mandarPronto(texto: string) {
       if (!mandar(texto)) oferecer(texto)

@@ -87,7 +87,8 @@ export function createChatView({ send, fx, onActivity, aoApagarOferta }: OpcoesD
   }
 
   const avisar = (texto: string, erro = false) => {
-    conteudo.append(linhaDoSistema(texto, erro))
+    // who goes back and forth between two conversations reads it once in each
+    if (conteudo.lastElementChild?.textContent !== texto) conteudo.append(linhaDoSistema(texto, erro))
   }
 
   /** A screen reader gets what arrived once, as a whole: a text that grows would be read in scraps. */
@@ -230,7 +231,6 @@ export function createChatView({ send, fx, onActivity, aoApagarOferta }: OpcoesD
       if (!compositor.ocupado()) terminarBlocos()
       rolagem.irAoFim()
     },
-    devolver,
     setConnected: compositor.ligar,
     focus: compositor.focar,
     oferecer: compositor.oferecer,

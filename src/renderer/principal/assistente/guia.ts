@@ -201,8 +201,10 @@ export function createGuide({ ask, openClaude, focusSearch, pedeChave }: OpcoesD
     seguir,
     claude: () => window.produto!.boasVindas.abrir(),
   }
-  cartao.addEventListener('click', clique => {
-    const { faz, passo } = (clique.target as Element).closest('button')?.dataset ?? {}
+  cartao.addEventListener('click', ({ target, detail: vez }) => {
+    // the second click of a double click would skip a step, and at the last end the guide for good
+    if (vez > 1) return
+    const { faz, passo } = (target as Element).closest('button')?.dataset ?? {}
     if (passo) irPara(Number(passo))
     else if (faz) BOTOES[faz]!()
   })

@@ -1,5 +1,6 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { criarLeitor } from '../../comum/leitor.ts'
+import { exigirMira } from '../../comum/mira.ts'
 import { contar } from '../../comum/texto.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { registrarTela } from '../telas.ts'
@@ -150,6 +151,8 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   ligarTeclasDasAbas(mesa, trocarAba)
   ouvirNovidades({ mesa, demonstracao, lerLogo: leitor.lerLogo, abrir })
 
+  // a request that the Claude has settled by itself leaves its place to the next
+  exigirMira(secao.querySelector('.com-voce')!)
   secao.addEventListener('click', ({ target, detail: vez }) => {
     const botao = (target as Element).closest<HTMLElement>('[data-acao]')
     // the second click of a double click would meet what has moved there meanwhile: the next request's "Já fiz"

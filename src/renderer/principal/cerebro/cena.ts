@@ -39,7 +39,9 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     podeGirar: () => estado.emMovimento && !estado.notaAberta,
     aoPegar() {
       juntoDeUmaNota = false
-      if (estado.demo && demoCrescendo()) estado.demo.usuarioMoveuCamera = true
+      if (!estado.demo || !demoCrescendo()) return
+      moveraAntes = estado.demo.usuarioMoveuCamera
+      estado.demo.usuarioMoveuCamera = true
     },
   })
   const desenho = criarDesenho({ tela, papel: corDoPapel(), camera: camera.camera })
@@ -61,7 +63,10 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       mostrarDicaDaNota(nota)
     },
     aoClicar(nota) {
-      if (!cena.menu?.guard() && !demoCrescendo()) aoClicar(nota)
+      if (cena.menu?.guard()) return
+      if (!demoCrescendo()) aoClicar(nota)
+      // a press that was no drag has moved nothing: the demo's own zoom goes on
+      else estado.demo!.usuarioMoveuCamera = moveraAntes
     },
   })
   function notaEm(x: number, y: number) {
@@ -85,6 +90,8 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   let desfeita = false
   /** The view is where a flight to a note took it, not where the person did. */
   let juntoDeUmaNota = false
+  /** Whether the person had moved the camera in this demo before the press of now. */
+  let moveraAntes = false
 
   function restilizar() {
     const jaAgora = efeitosReduzidos()

@@ -40,16 +40,19 @@ export function reconstruirGrafo() {
 let emCurso: Promise<Reconstrucao> | null = null
 
 /** A demo that grows is shown to its end; one that stands still may have none. */
-async function esperarDemo() {
-  while (demoCrescendo() && estado.emMovimento && !document.hidden)
-    await new Promise(passou => setTimeout(passou, ENTRE_OLHADAS))
+const demoEmCurso = () => demoCrescendo() && estado.emMovimento && !document.hidden
+
+/** The notes as they are once no demo grows: those that came during it are there too. */
+async function lerDepoisDaDemo(): Promise<GrafoDoCerebro> {
+  while (demoEmCurso()) await new Promise(passou => setTimeout(passou, ENTRE_OLHADAS))
+  const novo = await lerGrafo('Falha ao reconstruir o globo.', { rebuild: 1 })
+  return demoEmCurso() ? lerDepoisDaDemo() : novo
 }
 
 async function reconstruir(): Promise<Reconstrucao> {
-  const novo = await lerGrafo('Falha ao reconstruir o globo.', { rebuild: 1 })
+  const novo = await lerDepoisDaDemo()
   // the notes may all be away with their folder: that is said at once, too
   if (!novo.nodes.length) lerVersao().catch(() => {})
-  await esperarDemo()
   const ids = new Set(novo.nodes.map(nota => nota.id))
   const chegaram = novo.nodes.filter(nota => !estado.notas.has(nota.id))
   const removed = estado.grafo.nodes.filter(nota => !ids.has(nota.id)).length

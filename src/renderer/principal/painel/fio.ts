@@ -33,7 +33,9 @@ export function criarFio(painel: HTMLElement) {
 
   function desenhar() {
     quadro = 0
-    if (!ligado?.isConnected) {
+    // a card that the window's new width moved to another column, or that is gone, never tells that the pointer left it
+    if (ligado && !ligado.matches(':hover, :focus-within')) soltar(ligado)
+    if (!ligado) {
       linha.removeAttribute('d')
       ponta.setAttribute('cx', '-99')
       return
@@ -48,7 +50,15 @@ export function criarFio(painel: HTMLElement) {
     ponta.setAttribute('cy', centro.y.toFixed(1))
   }
 
+  function soltar(cartao: HTMLElement) {
+    if (cartao !== ligado) return
+    ligado = null
+    painel.classList.remove('linking')
+    window.__brain?.lobeOff?.()
+  }
+
   return {
+    soltar,
     ligar(cartao: HTMLElement) {
       if (cartao === ligado) return
       ligado = cartao
@@ -56,12 +66,6 @@ export function criarFio(painel: HTMLElement) {
       const { lobo } = cartao.dataset
       if (lobo) window.__brain?.lobe?.(lobo)
       if (!quadro) quadro = requestAnimationFrame(desenhar)
-    },
-    soltar(cartao: HTMLElement) {
-      if (cartao !== ligado) return
-      ligado = null
-      painel.classList.remove('linking')
-      window.__brain?.lobeOff?.()
     },
   }
 }
