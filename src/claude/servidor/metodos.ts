@@ -14,6 +14,8 @@ const UMA_PALAVRA =
 
 interface Quem {
   cliente: string
+  /** Tells apart the windows of one client; empty where it sends none. */
+  sessao: string
   /** Fires when nobody wants the call done any more. */
   sinal?: AbortSignal
 }
@@ -72,11 +74,11 @@ export function criarMetodos({
 
     'tools/list': () => ({ tools: defs }),
 
-    async 'tools/call'({ name, arguments: entrada }, { cliente: bruto, sinal }) {
+    async 'tools/call'({ name, arguments: entrada }, { cliente: bruto, sessao, sinal }) {
       if (!nomes.has(name)) throw recusar(PARAMETROS_INVALIDOS, 'Ferramenta desconhecida: ', name)
       const ferramenta = name as string
       const cliente = nomeDoCliente(bruto)
-      const { texto, erro } = await ferramentas.executar(ferramenta, entrada, { cliente, sinal })
+      const { texto, erro } = await ferramentas.executar(ferramenta, entrada, { cliente, sessao, sinal })
       aoChamar({ tipo: 'ferramenta', cliente, ferramenta, erro })
       return { content: [{ type: 'text', text: texto }], isError: erro }
     },

@@ -104,7 +104,7 @@ export function criarServidorMcp({ token, porta, vigente, ...opcoes }: Opcoes) {
       avisarPonteVelha(Number(headers['x-produto-ponte'] ?? 0))
       const cliente = String(headers['x-produto-cliente'] || headers['user-agent'] || '')
       const sinal = method === 'tools/call' ? chamadas.receber(sessao, id, resposta.writeHead(200, DO_JSON)) : undefined
-      const result = await chamar(method, mensagem.params, { cliente, sinal })
+      const result = await chamar(method, mensagem.params, { cliente, sessao, sinal })
       const cabecalhos = method === 'initialize' ? { [SESSAO]: randomUUID() } : undefined
       return { status: 200, cabecalhos, corpo: { jsonrpc: '2.0', id, result } }
     } catch (erro) {

@@ -191,6 +191,10 @@ export async function salvarPlanoDoGrupo(arquivoRegistro: string, entrada: unkno
   return grupo
 }
 
+/** The registry forgets a company that leaves: paused, it comes back with its record as it left. */
+export const levarPausa = (pasta: string) =>
+  mudarFicha(pasta, atual => ({ ...atual, acoesPausadas: true }), { semArquivo: 'deixar' })
+
 /**
  * An older version kept the pause in the company record, where it still counts; so does a record that nobody can read,
  * which a new one replaces. Answers whether a pause was removed.

@@ -71,9 +71,16 @@ test('companies are added one at a time, and never take the identifier of one th
   assert.deepEqual(segunda, { ok: false, mensagem: 'Já há uma empresa sendo adicionada. Espere terminar.' })
   assert.deepEqual(await pedir('grupo:adicionar'), { ok: false, mensagem: 'Diga o nome da empresa.' })
   assert.equal((await pedir('grupo:adicionar', { nome: 'Chá' })).ok, true)
-  await writeFile(join(raiz, 'Negócio - Chá/notas.md'), 'chá')
+  const cha = join(raiz, 'Negócio - Chá')
+  await writeFile(join(cha, 'notas.md'), 'chá')
+  await pedir('grupo:pausa', { id: 'cha', pausada: true })
   await pedir('grupo:remover', { id: 'cha' })
-  assert.match(String((await pedir('grupo:adicionar', { nome: 'Chá' })).mensagem), /^Empresa encontrada e adicionada/)
+  const { mensagem, id } = await pedir('grupo:adicionar', { nome: 'Chá' })
+  assert.match(String(mensagem), /^Empresa encontrada e adicionada/)
+  // with all it had, its pause included
+  assert.equal((await lerEmpresa(cha)).acoesPausadas, true)
+  await pedir('grupo:pausa', { id, pausada: false })
+  assert.equal((await lerEmpresa(cha)).acoesPausadas, undefined)
 
   // what nobody foresaw is told without its message, which names the folder
   await rm(join(raiz, 'modelo'), { recursive: true })
@@ -83,8 +90,10 @@ test('companies are added one at a time, and never take the identifier of one th
     'grupo: empresa adicionada',
     'grupo: pedido recusado (Diga o nome da empresa.)',
     'grupo: empresa adicionada',
+    'grupo: ações pausadas numa empresa',
     'grupo: empresa tirada do grupo',
     'grupo: empresa adicionada',
+    'grupo: ações retomadas numa empresa',
     'grupo: erro (ENOENT)',
   ])
 })
