@@ -57,6 +57,10 @@ test('a report sums what can be summed, and says what it left out', async () => 
   assert.deepEqual(mistura.revisao, [
     'A coluna "Valor" escreve números de dois jeitos ("1.234,56" e "1,234.56") e ficou fora das somas. Deixe um jeito só e peça de novo.',
   ])
+  const canceladas = await relatorioDe('Pedido;Status;Valor', 'A;Pago;R$ 9,00', 'B;Cancelado;R$ 5,00')
+  assert.deepEqual(canceladas.revisao, [
+    'As somas contam também 1 linha com "Cancelado". O que não vale, tire da planilha e peça de novo.',
+  ])
   const comPalavra = await relatorioDe('Nome;Valor', 'Ana;R$ 9,00', 'Bia;a combinar', 'Caio;R$ 5,00')
   assert.deepEqual(somas(comPalavra), [])
   assert.deepEqual(comPalavra.revisao, [

@@ -80,6 +80,8 @@ test('an imported sheet: first its columns, then a trial, then the ledger with i
   // the import's own warning stands before the ledger's
   assert.match(feita.avisos[0], /"Sem categoria"/)
   assert.match(feita.avisos.at(-1), /^Há lançamentos feitos com a conta Google/)
+  const dita = { data: '2026-01-09', tipo: 'entrada', valor: 1200.5 }
+  assert.match((await usar('financeiro_lancar', { lancamentos: [dita] })).avisos[0], /^Um arquivo importado já trouxe/)
   assert.equal(await usar('financeiro_importar', { so_conferir: 1 }), '"so_conferir" precisa ser true ou false.')
   assert.deepEqual(eventos[0], {
     kind: 'search',

@@ -33,6 +33,8 @@ const JANELA_DA_TELA =
   'Sem "inicio" e "fim", a janela é a mesma da tela: 30 dias até o dia do último lançamento já pago ou recebido.'
 const REPETIDOS =
   'Estes itens são iguais a lançamentos que já estavam no livro (mesma data, tipo, valor, categoria e descrição) e não foram repetidos. Se for mesmo outro lançamento igual, mude a descrição (ex.: "2ª compra do dia"). Item marcado "corrigido" foi lançado assim e mudou depois: se a pessoa fala de outro dinheiro, mude a descrição também.'
+const EM_DOBRO = (quais: string[]) =>
+  `Um arquivo importado já trouxe dinheiro do mesmo tipo e valor, do mesmo dia ou quase. Se for o mesmo, ele conta em dobro: confirme com a pessoa e use financeiro_cancelar: ${quais.join(', ')}.`
 const NADA_APAGADO =
   'Nada foi apagado: os lançamentos continuam no arquivo, marcados como cancelados, e saíram de todas as contas. Lançamento cancelado não volta numa nova importação do mesmo arquivo.'
 const SEM_LANCAMENTOS =
@@ -68,10 +70,11 @@ const lancar: Acao = async (entrada, contexto) => {
   const { empresa: _, ...pedido } = entrada
   avisar(contexto, 'lançar')
   const hoje = hojeEmBrasilia()
-  const { lancados, corrigidos, jaExistiam, saldo, diasCompletos } = await financeiro.lancar(empresa.pasta, pedido, {
-    hoje,
-    google: contexto.googleConectado(),
-  })
+  const { lancados, corrigidos, jaExistiam, saldo, diasCompletos, talvezEmDobro } = await financeiro.lancar(
+    empresa.pasta,
+    pedido,
+    { hoje, google: contexto.googleConectado() },
+  )
   const feito = {
     salvo: lancados.length + corrigidos.length > 0 || (saldo !== null && !saldo.jaEstava) || Boolean(diasCompletos),
     ...contexto.deQual(empresa),
@@ -80,6 +83,7 @@ const lancar: Acao = async (entrada, contexto) => {
     ...(jaExistiam.length && { ja_existiam: jaExistiam, aviso_repetidos: REPETIDOS }),
     ...(saldo && { saldo }),
     ...(diasCompletos && { dias_completos: diasCompletos }),
+    ...(talvezEmDobro && { avisos: [EM_DOBRO(talvezEmDobro)] }),
   }
   // one sale told after an absence moves the days that the screen sums
   return comOLivro(empresa.pasta, financeiro, feito, livro => {

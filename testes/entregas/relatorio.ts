@@ -73,6 +73,19 @@ function tabelaDe(colunas: Coluna[], somas: Soma[]) {
 ${temSomas && html`<tfoot>${somas.map(rodape)}</tfoot>`}</table>`
 }
 
+/** Sales that came to nothing, which shops list among the others. */
+const DESFEITA =
+  /^(?:cancelad[oa]|estornad[oa]|reembolsad[oa]|devolvid[oa]|recusad[oa]|cancell?ed|refunded|chargeback)s?(?: |$)/
+
+function avisarDasDesfeitas(colunas: Coluna[]) {
+  const desfeitas = colunas
+    .flatMap(({ valores, celulas }) => (valores ? [] : celulas))
+    .filter(celula => DESFEITA.test(emPalavras(celula)))
+  if (!desfeitas.length || !colunas.some(({ somavel }) => somavel)) return []
+  const linhas = contar(desfeitas.length, 'linha', 'linhas')
+  return [`As somas contam também ${linhas} com "${desfeitas[0]}". O que não vale, tire da planilha e peça de novo.`]
+}
+
 const PEDIDO =
   /^(?:(?:me )?(?:fa[çc]a|monte|crie|gere|prepare|quero) )?(?:(?:o|um) )?(?:relat[óo]rio (?:(?:d[aeo]s?|(?:com|sobre) [ao]s?) )?)?/i
 const MAIOR_TITULO = 60
@@ -121,6 +134,9 @@ ${tabelas.map((parte, i) => {
   return {
     titulo,
     html: documento(titulo, estiloDe('relatorio', marca), corpo),
-    revisao: colunas.filter(({ fora }) => fora).map(({ nome, fora }) => `A coluna "${nome}" ${fora}`),
+    revisao: [
+      ...colunas.filter(({ fora }) => fora).map(({ nome, fora }) => `A coluna "${nome}" ${fora}`),
+      ...avisarDasDesfeitas(colunas),
+    ],
   }
 }

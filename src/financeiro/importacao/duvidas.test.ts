@@ -108,7 +108,7 @@ const casos: Record<string, Caso> = {
     avisos: [
       [
         'têm a data, o tipo e o valor de outros que já estavam no livro',
-        'Livro (o novo é "E-book"), Curso (o novo é "Turma")',
+        'Livro (neste arquivo é "E-book"), Curso (neste arquivo é "Turma")',
       ],
     ],
   },
@@ -130,7 +130,7 @@ const casos: Record<string, Caso> = {
   'a description that changed': {
     antes: TUDO,
     depois: { linhas: [AULA, '2;14/11/2025;50,00;E-book;Paga', CURSO] },
-    avisos: [['tem a data, o tipo e o valor de outro que já estava no livro', 'Livro (o novo é "E-book")']],
+    avisos: [['tem a data, o tipo e o valor de outro que já estava no livro', 'Livro (neste arquivo é "E-book")']],
   },
   'a new row that the person cancelled in favour of the old one': {
     antes: TUDO,

@@ -2,11 +2,12 @@ import { falaDeAplicacao } from '../../negocio/nome-de-linha.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { cortar } from '../../negocio/texto.ts'
 import { type Candidato, LIMITE_CANCELAR } from '../livro/lancamentos.ts'
-import { chaveTexto, type Historia, type Livro } from '../livro/livro.ts'
+import { type Campos, chaveTexto, type Historia, type Livro } from '../livro/livro.ts'
+import { acharMesmoDinheiro } from '../livro/mesmo-dinheiro.ts'
 import type { Leitura } from './candidatos.ts'
 import { acharPagamentos } from './faturas.ts'
 import { ehSemDinheiro } from './sem-dinheiro.ts'
-import { acharSemLinha, movimentoDe } from './sem-linha.ts'
+import { acharSemLinha, movimentoDe, type Par } from './sem-linha.ts'
 
 const MESMO_CODIGO =
   'Se outra planilha usa os mesmos códigos (1, 2, 3... ou os pedidos de outra loja), um lançamento toma o lugar do outro: use financeiro_cancelar com só estes "ids", importe os dois arquivos de novo sem "identificador" e siga os avisos'
@@ -14,9 +15,14 @@ const MESMO_CODIGO =
 /** How one and several are told, and what to do; the ids follow. */
 const FRASES = {
   parecidos: [
-    'lançamento novo tem a data, o tipo e o valor de outro que já estava',
-    'lançamentos novos têm a data, o tipo e o valor de outros que já estavam',
+    'lançamento deste arquivo tem a data, o tipo e o valor de outro que já estava',
+    'lançamentos deste arquivo têm a data, o tipo e o valor de outros que já estavam',
     ' no livro. Se for o mesmo dinheiro (lançado à mão, vindo de outro arquivo ou lido com outro mapa), ele conta em dobro: confira com a pessoa e cancele o que já estava, com financeiro_cancelar e só estes "ids" (por "arquivo" sairia também o que não se repete)',
+  ],
+  deOutroDia: [
+    'lançamento feito à mão ou conta em aberto tem o tipo e o valor de um novo, de outro dia',
+    'lançamentos feitos à mão ou contas em aberto têm o tipo e o valor de novos, de outros dias',
+    '. Se for o mesmo dinheiro (pago noutro dia, ou que o banco datou depois), ele conta em dobro, ou a conta paga continua em aberto: confirme com a pessoa e use financeiro_cancelar',
   ],
   sumidos: [
     'lançamento que veio deste arquivo não está mais nele e continua',
@@ -108,6 +114,17 @@ function encontro({ id, campos }: Candidato, historia: Historia | undefined, fon
   return atual.situacao === 'realizado' ? 'coincidente' : null
 }
 
+/** What the person told, and open bills, whose money this file may bring with another day. */
+function acharDeOutroDia(livro: Livro, { candidatos }: Leitura, fonte: string, parecidos: readonly Par[]) {
+  const achados = new Set(parecidos.flatMap(({ antigo, novo }): Campos[] => [antigo, novo]))
+  const novos = candidatos.flatMap(({ id, campos }) => (livro.porId.has(id) || achados.has(campos) ? [] : campos))
+  const ditos = livro.lancamentos.filter(l => l.id.startsWith('m') || (l.situacao === 'aberto' && l.fonte !== fonte))
+  return acharMesmoDinheiro(
+    ditos.filter(l => !achados.has(l)),
+    novos,
+  )
+}
+
 /**
  * What only the person can settle between a file and the ledger as it was before: money that may count twice, entries
  * that give way to others, and those whose row no longer counts.
@@ -142,8 +159,9 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
   const podeSerDaLinha = (id: string) => porId.has(id) && (!soDe || porId.get(id)!.atual.tipo === soDe)
   const achados: Record<Assunto, readonly string[]> = {
     parecidos: parecidos.map(({ antigo, novo }) =>
-      novo.descricao ? `${antigo.id} (o novo é "${cortar(novo.descricao, 40)}")` : antigo.id,
+      novo.descricao ? `${antigo.id} (neste arquivo é "${cortar(novo.descricao, 40)}")` : antigo.id,
     ),
+    deOutroDia: acharDeOutroDia(livro, leitura, fonte, parecidos),
     sumidos: idsDe(sumidos),
     trocados: idsDe(encontros.get('trocado') ?? []),
     tomados: idsDe(encontros.get('tomado') ?? []),

@@ -257,7 +257,10 @@ test('money that may count twice, give way to other money or count no more is to
   const comCodigo = { ...mapa, valores_realizado: ['Paga'], identificador: 'Nº' }
   const avisosDe = async (arquivo: string, comMapa: object) => String((await importar(arquivo, comMapa)).avisos)
 
-  assert.match(await avisosDe('jan.csv', comCodigo), /^1 lançamento novo tem a data, o tipo e o valor de outro/)
+  assert.match(
+    await avisosDe('jan.csv', comCodigo),
+    /^1 lançamento deste arquivo tem a data, o tipo e o valor de outro/,
+  )
   assert.equal(await avisosDe('jan.csv', comCodigo), 'undefined')
   const { lancamentos } = await lerLivro(pasta)
   assert.match(
@@ -265,7 +268,10 @@ test('money that may count twice, give way to other money or count no more is to
     new RegExp(`,1 linha ficou de fora, mas .* use financeiro_cancelar: ${lancamentos[1]?.id}\\.$`),
   )
   const semCodigo = { ...mapa, valores_realizado: ['Paga'], descricao: 'Produto' }
-  assert.match(await avisosDe('jan.csv', semCodigo), /^2 lançamentos novos têm a data, o tipo e o valor de outros/)
+  assert.match(
+    await avisosDe('jan.csv', semCodigo),
+    /^2 lançamentos deste arquivo têm a data, o tipo e o valor de outros/,
+  )
   assert.match(await avisosDe('fev.csv', comCodigo), /^1 lançamento já pago ou recebido muda de data/)
 })
 
@@ -363,6 +369,47 @@ test('all of a year that counts twice or only moved is found, though a notice na
   while (await cancelarOsDoAviso(pasta, await importar('de-novo.csv', mapa)));
   const { lancamentos } = await lerLivro(pasta)
   assert.deepEqual([lancamentos.length, new Set(lancamentos.map(l => l.descricao))], [210, new Set(['Recebido'])])
+})
+
+test('an account that came twice is told with every import until its doubles are settled', async () => {
+  const conta = (nome: string) =>
+    ['Data;Texto;Valor', ...[13, 14, 15].map(d => `${d}/11/2025;${nome};${d},00`)].join('\n')
+  const { pasta, importar } = await empresa({ 'banco.csv': conta('Pix'), 'de-novo.csv': conta('Recebido') })
+  const mapa = { data: 'Data', valor: 'Valor', tipo: 'sinal', descricao: 'Texto', categoria_fixa: 'Vendas' }
+  await importar('banco.csv', mapa)
+  const { avisos } = await importar('de-novo.csv', mapa)
+  assert.match(String(avisos), /^3 lançamentos deste arquivo têm a data, o tipo e o valor de outros/)
+  const outraVez = await importar('de-novo.csv', mapa)
+  assert.deepEqual([outraVez.novos, outraVez.avisos], [0, avisos])
+  await cancelarOsDoAviso(pasta, outraVez)
+  assert.equal((await importar('de-novo.csv', mapa)).avisos, undefined)
+})
+
+test('what the person told counts once, also where the bank dates it otherwise, whichever came first', async () => {
+  const { pasta, importar } = await empresa({
+    'banco.csv':
+      'Data;Texto;Valor\n16/11/2026;Luz;-300,00\n12/11/2026;Pix Marta;-480,00\n13/11/2026;Aula;120,00\n15/11/2026;Aula;120,00',
+  })
+  const saida = { tipo: 'saida', data: '2026-11-14' }
+  const ditas = [
+    { ...saida, valor: 300 },
+    { ...saida, valor: 480, situacao: 'aberto', vencimento: '2026-11-10' },
+    // next month's
+    { ...saida, valor: 480, situacao: 'aberto', vencimento: '2026-12-10' },
+    // one of many that cost the same, paid in cash
+    { ...saida, tipo: 'entrada', valor: 120 },
+  ]
+  const { lancados } = await lancar(pasta, { lancamentos: ditas }, { hoje })
+  const [luz, conta] = lancados.map(({ id }) => id)
+  const { avisos } = await importar('banco.csv', { data: 'Data', valor: 'Valor', tipo: 'sinal', descricao: 'Texto' })
+  assert.match(
+    (avisos as string[]).at(-1)!,
+    new RegExp(`^2 lançamentos .*: ${luz} \\(no arquivo é "Luz", de 16/11\\), ${conta} \\(no .* de 12/11\\)\\.$`),
+  )
+  // the bill is settled by hand, too, after the bank has told of its payment
+  const baixa = { id: conta, situacao: 'realizado', data: '2026-11-11' }
+  const { talvezEmDobro } = await lancar(pasta, { lancamentos: [baixa] }, { hoje })
+  assert.deepEqual(talvezEmDobro, [`${conta} (no arquivo é "Pix Marta", de 12/11)`])
 })
 
 test('a sheet of which nothing enters may be had as a bank statement', async () => {

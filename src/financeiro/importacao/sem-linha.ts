@@ -1,7 +1,7 @@
 import { semParcela, temParcela } from '../../negocio/nome-de-linha.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { emCentavos } from '../dinheiro-datas.ts'
-import { type Candidato, LIMITE_CANCELAR } from '../livro/lancamentos.ts'
+import type { Candidato } from '../livro/lancamentos.ts'
 import { type Campos, chaveTexto, type Lancamento, type Livro } from '../livro/livro.ts'
 import { type Leitura, totaisDoArquivo } from './candidatos.ts'
 
@@ -37,24 +37,47 @@ function acharSumidos(deAntes: readonly Lancamento[], candidatos: readonly Candi
   return deAntes.filter(l => (trocouOTipo || tipos.has(l.tipo)) && !cancelados.get(movimentoDe(l))?.pop())
 }
 
+/** By chance two accounts may pay the same on one day or two. */
+const POUCAS = 2
+
 /**
- * The rows whose money may still stand in the ledger twice. A notice names only so many entries: once some of those were
- * cancelled, a long file imported again asks about the others.
+ * The rows that came before and whose money another file has, too. While most of what it tells of these days has a row here
+ * it is the same account, and whatever nobody has cancelled yet counts twice.
  */
-function aindaEmDobro({ porId }: Livro, { candidatos, puladas }: Leitura) {
-  const jaEntraram = candidatos.filter(({ id }) => porId.get(id)?.cancelado === null)
-  if (jaEntraram.length <= LIMITE_CANCELAR) return []
+function aindaEmDobro({ porId }: Livro, { candidatos, puladas }: Leitura, periodo: { de: string; ate: string } | null) {
   const doArquivo = new Set([...candidatos, ...puladas].map(({ id }) => id))
-  const cancelados = [...porId].flatMap(([id, { atual, cancelado }]) => (cancelado && !doArquivo.has(id) ? atual : []))
-  const pares = agrupar(cancelados, movimentoDe)
-  const resto = jaEntraram.filter(({ campos }) => !pares.get(movimentoDe(campos))?.pop())
-  return resto.length < jaEntraram.length ? resto : []
+  const deOutros = [...porId.values()].filter(
+    ({ atual: { id, data }, primeira }) =>
+      primeira.origem === 'importado' && !doArquivo.has(id) && periodo && data >= periodo.de && data <= periodo.ate,
+  )
+  // what still counts comes last, and is taken first
+  const livres = agrupar(
+    deOutros.sort((a, b) => Number(!a.cancelado) - Number(!b.cancelado)),
+    ({ atual }) => movimentoDe(atual),
+  )
+  const pares = candidatos.flatMap(linha => {
+    const outro = porId.get(linha.id)?.cancelado === null && livres.get(movimentoDe(linha.campos))?.pop()
+    return outro ? { linha, outro } : []
+  })
+  const semLinha = agrupar(
+    [...livres.values()].flat().filter(({ cancelado }) => !cancelado),
+    ({ primeira }) => primeira.fonte,
+  )
+  return [...agrupar(pares, ({ outro }) => outro.primeira.fonte)]
+    .filter(([fonte, deles]) => deles.length > Math.max(POUCAS, semLinha.get(fonte)?.length ?? 0))
+    .flatMap(([, deles]) => deles.flatMap(({ linha, outro }) => (outro.cancelado ? [] : linha)))
 }
 
 /** None of its rows is the same once a file was read with another column for the day, but what they say is. */
 function foiRelido(deAntes: readonly Lancamento[], candidatos: readonly Candidato[]) {
   const textos = agrupar(candidatos, ({ campos }) => textoDe(campos))
   return deAntes.filter(l => textos.get(textoDe(l))?.pop()).length * 2 >= deAntes.length
+}
+
+/** An entry of the ledger and the row that may be the same money. */
+export interface Par {
+  antigo: Lancamento
+  novo: Campos
 }
 
 /** Entries without a row in the file: the same money from elsewhere, and what the file itself has lost. */
@@ -83,13 +106,13 @@ export function acharSemLinha(livro: Livro, leitura: Leitura, fonte: string) {
     [...iguais].filter(l => !ehOutraParcela(l)),
     movimentoDe,
   )
-  const novos = [...candidatos.filter(({ id }) => !porId.has(id)), ...aindaEmDobro(livro, leitura)]
-  const pares = novos.flatMap(({ campos }) => {
+  const novos = [...candidatos.filter(({ id }) => !porId.has(id)), ...aindaEmDobro(livro, leitura, periodo)]
+  const pares = novos.flatMap(({ campos }): Par[] => {
     const antigo = livres.get(movimentoDe(campos))?.shift()
-    return antigo ? { antigo, novo: campos } : []
+    return antigo ? [{ antigo, novo: campos }] : []
   })
   // a card's purchase may cost what an account paid that day: files with the same money share more than a few rows
-  const porAcaso = ([outra, deles]: [unknown, typeof pares]) =>
+  const porAcaso = ([outra, deles]: [unknown, Par[]]) =>
     outra !== fonte &&
     veioDe(deles[0]!.antigo).origem === 'importado' &&
     4 * deles.length < Math.min(novos.length, noPeriodo.filter(l => veioDe(l).fonte === outra).length)

@@ -20,6 +20,7 @@ import {
   mesmoConteudo,
   saldoQueVale,
 } from './livro.ts'
+import { acharMesmoDinheiro } from './mesmo-dinheiro.ts'
 import type { Dias } from './pausas.ts'
 
 const LIMITE_POR_CHAMADA = 50
@@ -77,6 +78,8 @@ export interface Lancados {
   saldo: { data: string; valor: number; jaEstava?: true } | null
   /** Days of which nothing is missing, though there may be no entry. */
   diasCompletos?: Dias
+  /** What a file may have brought before, each with what it is there. */
+  talvezEmDobro?: string[]
 }
 
 /** Records what the person said: entries, corrections by `id`, the opening balance, complete days. All or nothing. */
@@ -99,6 +102,7 @@ export async function lancar(
     const em = agora().toISOString()
     const linhas: object[] = []
     const resultado: Lancados = { lancados: [], corrigidos: [], jaExistiam: [], saldo }
+    const pagos: Registrado[] = []
     const contar = criarContagem()
     const ditos = agrupar(
       livro.lancamentos.filter(l => l.origem === 'manual'),
@@ -117,6 +121,7 @@ export async function lancar(
           const { conta } = atual
           linhas.push({ id, ...campos, fonte, origem: 'manual', corrige: true, em, google: veioDoGoogle, conta })
           resultado.corrigidos.push({ id, ...campos })
+          if (atual.situacao === 'aberto') pagos.push({ id, ...campos })
         }
         continue
       }
@@ -139,6 +144,7 @@ export async function lancar(
       else {
         linhas.push({ id, ...campos, fonte, origem: 'manual', em, google: google || undefined })
         resultado.lancados.push({ id, ...campos })
+        pagos.push({ id, ...campos })
       }
     }
     if (livro.lancamentos.length + resultado.lancados.length > LIMITE_LANCAMENTOS)
@@ -156,6 +162,11 @@ export async function lancar(
       linhas.push(...cobrir(livro, completos, { fonte, em }))
       resultado.diasCompletos = completos
     }
+    const emDobro = acharMesmoDinheiro(
+      pagos.filter(l => l.situacao === 'realizado' && l.id.startsWith('m')),
+      livro.lancamentos.filter(l => !l.id.startsWith('m')),
+    )
+    if (emDobro.length) resultado.talvezEmDobro = emDobro
     return { linhas, resultado }
   })
 }
