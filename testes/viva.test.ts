@@ -293,14 +293,15 @@ describe("the living layer, while the person's Claude works in two companies", (
         conferente && `${conferente.querySelector('b')!.textContent}: ${conferente.querySelector('.ponto')!.ariaLabel}`
       )
     }
-    const { pendencia } = await avisar('conferente', 'com_voce', 'Entre na conta', { motivo: 'login' })
-    await avisar('conferente', 'inicio', 'Lendo a página', { empresa: 'escola' })
-    await janela.esperar(() => window.__brain!.agents!.active().includes('missao:escola:conferente'))
-    assert.equal(await janela.executar(linha), 'Conferente: esperando você')
     const naDoca = () => document.getElementById('btn-central')!.dataset.n
     const antes = Number(await janela.executar(naDoca))
+    const { pendencia } = await avisar('conferente', 'com_voce', 'Entre na conta', { motivo: 'login' })
+    await janela.esperar(`(${naDoca})() === '${antes + 1}'`)
+    await avisar('conferente', 'inicio', 'Lendo a página', { empresa: 'escola' })
+    await janela.esperar(() => document.getElementById('sb-feed')!.textContent.includes('Lendo a página'))
+    assert.equal(await janela.executar(linha), 'Conferente: esperando você')
     await avisar('paginas', 'passo', 'Ela entrou na conta', { pendencia })
     await janela.esperar(`(${linha})() === 'Conferente: trabalhando'`)
-    await janela.esperar(`(${naDoca})() === '${antes - 1}'`)
+    await janela.esperar(`(${naDoca})() === '${antes}'`)
   })
 })
