@@ -154,13 +154,15 @@ describe("the company's workspace", () => {
     assert.equal(await texto('[aria-expanded="true"][data-categoria]'), undefined)
   })
 
-  test('bills that the dashboard leaves out are counted', async () => {
+  test('bills that the dashboard leaves out are counted, and those of a year later say so', async () => {
     const contas = Array.from({ length: 43 }, (_, i): Parameters<typeof livroCom>[0][number] =>
       i < 38 ? [0, 'saida', 10, 'Aluguel', 1] : [0, 'entrada', 10, 'Cursos', 2],
     )
     await comNumeros({ [LIVRO]: livroCom(contas) })
     const [aPagar, aReceber] = await janela.executar(textosDe, '.ws-contas .ws-mais')
     assert.match(`${aPagar} ${aReceber}`, /^e mais 30: .* e mais 3: /)
+    await comNumeros({ [LIVRO]: livroCom([[0, 'saida', 10, 'Seguro', 360]]) })
+    assert.match((await texto('.ws-conta'))!, /^\d\d\/\d\d\/\d\d ?Seguro/)
   })
 
   test('the chart reads its days by pointer, by keyboard and by ear', async () => {

@@ -394,7 +394,8 @@ test('what the person told counts once, also where the bank dates it otherwise, 
   const ditas = [
     { ...saida, valor: 300 },
     { ...saida, valor: 480, situacao: 'aberto', vencimento: '2026-11-10' },
-    // next month's
+    // those of other months
+    { ...saida, valor: 480, situacao: 'aberto', vencimento: '2026-10-10' },
     { ...saida, valor: 480, situacao: 'aberto', vencimento: '2026-12-10' },
     // one of many that cost the same, paid in cash
     { ...saida, tipo: 'entrada', valor: 120 },

@@ -236,6 +236,20 @@ test('a file read without category rules takes no category away, nor the entries
   )
 })
 
+test('a file that brings each month under one name is not taken back whole', async () => {
+  const pasta = await pastaTemporaria()
+  for (const mes of ['11', '12']) {
+    const campos: Campos = { ...luz, data: `2026-${mes}-01`, tipo: 'saida', situacao: 'realizado' }
+    const agora = () => new Date(`2026-${mes}-02`)
+    await gravarImportados(pasta, [{ id: `x${mes}`, campos }], { fonte: 'banco.ofx', agora })
+  }
+  await assert.rejects(
+    cancelar(pasta, { arquivo: 'banco.ofx', motivo: 'cancela isso' }),
+    /sairiam todas, 2 lançamentos de 01\/11\/2026 a 01\/12\/2026, .* mande em "ids"/,
+  )
+  assert.equal((await lerLivro(pasta)).lancamentos.length, 2)
+})
+
 test('a ledger takes 30,000 entries that count and no more', async () => {
   const pasta = await pastaTemporaria()
   const campos = { ...luz, tipo: 'saida', situacao: 'realizado' } as Campos

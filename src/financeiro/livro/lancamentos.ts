@@ -1,6 +1,6 @@
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, emUmaLinha, type Objeto, vazio } from '../../negocio/texto.ts'
-import { ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
+import { dma, ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
 import { SEM_CATEGORIA } from '../mensagens.ts'
 import { conferirDiasCompletos, conferirLancamento, conferirSaldo, conferirTexto } from './conferencia.ts'
 import {
@@ -44,6 +44,8 @@ const FRASES = {
   muitosIds: demais('ids', LIMITE_CANCELAR),
   semArquivo: (arquivo: string) =>
     `Nenhum lançamento que vale veio do arquivo "${arquivo.slice(0, 80)}". O caminho é o que aparece em "fonte" (financeiro_ler, "ver": "lancamentos").`,
+  variasVezes: (arquivo: string, datas: string[]) =>
+    `"${arquivo.slice(0, 80)}" foi importado mais de uma vez, com outras linhas: por "arquivo" sairiam todas, ${datas.length} lançamentos de ${dma(datas[0]!)} a ${dma(datas.at(-1)!)}, e lançamento cancelado não volta. Nada foi cancelado: mande em "ids" só os que não valem (financeiro_ler, "ver": "lancamentos").`,
   idDesconhecido: (id: string) =>
     `Não existe lançamento com o id "${id.slice(0, 40)}". Nada foi cancelado. Veja os ids com financeiro_ler ("ver": "lancamentos").`,
 }
@@ -219,9 +221,12 @@ function idsDoArquivo(livro: Livro, arquivo: string) {
   // the path came with its blanks collapsed
   const veio = ({ origem, fonte }: Lancamento) =>
     origem === 'importado' && typeof fonte === 'string' && emUmaLinha(fonte) === arquivo
-  const ids = livro.lancamentos.filter(veio).map(l => l.id)
-  if (!ids.length) throw new ErroFinanceiro(FRASES.semArquivo(arquivo))
-  return ids
+  const lista = livro.lancamentos.filter(veio)
+  if (!lista.length) throw new ErroFinanceiro(FRASES.semArquivo(arquivo))
+  // many save each month's statement under one name: who takes one back would lose the whole year
+  if (new Set(lista.map(({ id }) => livro.porId.get(id)!.primeira.em)).size > 1)
+    throw new ErroFinanceiro(FRASES.variasVezes(arquivo, lista.map(l => l.data).sort()))
+  return lista.map(l => l.id)
 }
 
 /** The line that says of which days all is told, where none says so yet. */

@@ -5,14 +5,16 @@ import type { Campos } from './livro.ts'
 
 /** Banks date what is paid on a weekend by their next working day, and people tell of it from memory. */
 const DIAS_DO_BANCO = 3
-/** A bill is paid early or late; a month after its day the next one is due. */
-const CONTA = { antes: 10, depois: 20 }
+/** So long before its day a bill may be paid, and so long after. */
+const CONTA = { antes: 10, depois: 90 }
 
 const tipoEValor = ({ tipo, valor }: Campos) => `${tipo}|${emCentavos(valor)}`
 
-function podeSer({ situacao, data, vencimento }: Campos, doArquivo: Campos) {
-  const depois = diasEntre(vencimento ?? data, doArquivo.data) - 1
-  return situacao === 'aberto' ? depois >= -CONTA.antes && depois <= CONTA.depois : Math.abs(depois) <= DIAS_DO_BANCO
+/** The days between what was told and a file's money that may be it; null when they are too many. */
+function distancia({ situacao, data, vencimento }: Campos, doArquivo: Campos) {
+  const dias = diasEntre(vencimento ?? data, doArquivo.data) - 1
+  const { antes, depois } = situacao === 'aberto' ? CONTA : { antes: DIAS_DO_BANCO, depois: DIAS_DO_BANCO }
+  return dias >= -antes && dias <= depois ? Math.abs(dias) : null
 }
 
 /**
@@ -24,10 +26,16 @@ export function acharMesmoDinheiro(ditos: readonly ({ id: string } & Campos)[], 
     dosArquivos.filter(({ situacao }) => situacao === 'realizado'),
     tipoEValor,
   )
-  return ditos.flatMap(dito => {
-    const [doArquivo, outro] = (iguais.get(tipoEValor(dito)) ?? []).filter(campos => podeSer(dito, campos))
-    if (!doArquivo || outro) return []
-    const { data, descricao } = doArquivo
-    return `${dito.id} (no arquivo é ${descricao ? `"${cortar(descricao, 40)}", de ` : ''}${dm(data)})`
+  const pares = ditos.flatMap(dito => {
+    const [doArquivo, outro] = (iguais.get(tipoEValor(dito)) ?? []).filter(campos => distancia(dito, campos) !== null)
+    return doArquivo && !outro ? { dito, doArquivo, dias: distancia(dito, doArquivo)! } : []
+  })
+  // of the bills of several months it is the one whose day is nearest
+  const maisPerto = [...agrupar(pares, ({ doArquivo }) => doArquivo).values()].map(
+    deles => deles.sort((a, b) => a.dias - b.dias)[0]!,
+  )
+  return maisPerto.map(({ dito, doArquivo: { data, descricao } }) => {
+    const nome = descricao ? `"${cortar(descricao, 40)}", de ` : ''
+    return `${dito.id} (no arquivo é ${nome}${dm(data)})`
   })
 }
