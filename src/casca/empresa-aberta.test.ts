@@ -8,18 +8,33 @@ import type { Casca } from './casca.ts'
 import { abrirEmpresa } from './empresa-aberta.ts'
 import { lerPartida } from './partida.ts'
 
-test('a company whose pause nobody can read counts as paused, and is told apart from one that the person has paused', async () => {
+/** The main company, open, and the group's registry among the other files. */
+async function abrir(grupo: (pasta: string) => object, arquivos: Record<string, string>) {
   const pasta = await pastaTemporaria()
   const desktop = criarDesktop({ pasta })
   const partida = lerPartida(false, { platform: 'linux', argv: [], env: {} })
   const produto = carregarProduto(resolve('.'), partida)
   const arquivo = join(desktop.shell.app.getPath('userData'), 'grupo.json').slice(pasta.length + 1)
-  const loja = join(pasta, 'Loja')
   const casca = { ...desktop, partida, produto, log() {} } as unknown as Casca
-  const pausadas = (...ids: string[]) =>
-    JSON.stringify({ versao: 1, empresas: [{ id: 'loja', pasta: loja }], pausadas: ids })
-  await semear(pasta, { 'Principal/notas/a.md': '', 'Loja/notas/a.md': '', [arquivo]: pausadas() })
-  const empresa = await abrirEmpresa(casca, join(pasta, 'Principal'))
+  await semear(pasta, { 'Principal/notas/a.md': '', [arquivo]: JSON.stringify(grupo(pasta)), ...arquivos })
+  return { pasta, arquivo, empresa: await abrirEmpresa(casca, join(pasta, 'Principal')) }
+}
+
+test('a company that has left the group still counts where it is asked whose something is', async () => {
+  const grupo = (pasta: string) => ({ empresas: [{ id: 'loja', pasta: join(pasta, 'Principal - Loja') }] })
+  const { empresa } = await abrir(grupo, { 'Principal - Escola/.produto/empresa.json': '{"nome":"Escola"}' })
+  assert.equal(await empresa.totalNoGrupo(), 3)
+})
+
+test('a company whose pause nobody can read counts as paused, and is told apart from one that the person has paused', async () => {
+  const com = (pasta: string, ...pausadas: string[]) => ({
+    versao: 1,
+    empresas: [{ id: 'loja', pasta: join(pasta, 'Loja') }],
+    pausadas,
+  })
+  const { pasta, arquivo, empresa } = await abrir(com, { 'Loja/notas/a.md': '' })
+  const loja = join(pasta, 'Loja')
+  const pausadas = (...ids: string[]) => JSON.stringify(com(pasta, ...ids))
 
   const casos: [grupo: string, daLoja: string, pausa: object][] = [
     [pausadas(), '{}', { pausada: false }],

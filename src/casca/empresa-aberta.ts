@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import type { Autonomia } from '../ferramentas/chamada.ts'
 import { modoDa } from '../negocio/edicao.ts'
 import { dirDadosEmpresa, empresaDoGrupo, type Grupo, montarGrupo } from '../negocio/grupo/empresas.ts'
+import { pastasForaDoGrupo } from '../negocio/grupo/pasta-da-empresa.ts'
 import { acompanharPastas } from '../negocio/grupo/pastas.ts'
 import { lerRegistro, normalizarRegistro, PRINCIPAL } from '../negocio/grupo/registro.ts'
 import { lerEmpresa, lerNomeEmpresa, prepararPasta } from '../negocio/pasta-cliente.ts'
@@ -78,10 +79,15 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
     return { ...grupo, ativa: id, empresas }
   }
 
-  /** How many companies the group has, also those without a folder; null while the registry can't tell for sure. */
+  /**
+   * How many companies the group has, also those without a folder and those that have left it: what is theirs is no other's.
+   * Null while the registry can't tell for sure.
+   */
   async function totalNoGrupo() {
     const { registro, problemas } = await lerGrupo()
-    return problemas.length ? null : montarGrupo({ registro, pastaPrincipal }).empresas.length
+    if (problemas.length) return null
+    const fora = await pastasForaDoGrupo({ pastaPrincipal, registradas: registro.empresas })
+    return montarGrupo({ registro, pastaPrincipal }).empresas.length + fora.length
   }
 
   const lerNome = () => lerNomeEmpresa(pasta, config.organizacao || 'Seu negócio')

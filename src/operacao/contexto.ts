@@ -36,7 +36,7 @@ export interface Empresa extends Alvo {
 interface Colaboradores {
   /** In the group's order. */
   empresas(): Promise<Empresa[]>
-  /** How many companies the group has, also those without a folder; null while nobody can tell. */
+  /** How many companies the group has, also those without a folder and those that have left it; null while nobody can tell. */
   totalNoGrupo(): Promise<number | null>
   /** Whether the person has paused what their Claude does in this company. */
   pausada(empresa: Empresa): Promise<boolean>

@@ -25,7 +25,10 @@ test('every company of the group is read from disk, and one in trouble hides no 
   const { registro } = normalizarRegistro({
     ativa: 'boa',
     pausadas: ['nova'],
-    empresas: [...ids.map(id => ({ id, pasta: join(dir, id) })), { id: 'sumida', pasta: join(dir, 'Sumida & Cia') }],
+    empresas: [
+      ...ids.map(id => ({ id, pasta: join(dir, id) })),
+      { id: 'sumida', pasta: join(dir, 'principal - Sumida & Cia') },
+    ],
   })
   const resumo = await lerGrupo({
     grupo: montarGrupo({ registro, pastaPrincipal: join(dir, 'principal') }),

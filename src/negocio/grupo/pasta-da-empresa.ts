@@ -50,17 +50,28 @@ async function comMaisTrabalho(achadas: PastaDaEmpresa[]) {
 }
 
 /**
- * The folder that a company of this name has had beside the main one: it has left the group, or the cloud has brought it
- * to a new computer. A company that was renamed keeps its first folder's name, so the records tell.
+ * The folders of companies beside the main one that are not in the group: they have left it, or the cloud has brought them
+ * to a new computer.
  */
-async function pastaDeAntes(base: string, { nome, pastaPrincipal, dirModelo, registradas }: Procura) {
+export async function pastasForaDoGrupo({
+  pastaPrincipal,
+  registradas,
+}: Pick<Procura, 'pastaPrincipal' | 'registradas'>) {
   const lugar = dirname(pastaPrincipal)
   const inicio = `${basename(pastaPrincipal)} - `
-  const achadas: PastaDaEmpresa[] = []
+  const pastas: string[] = []
   for (const irma of (await readdir(lugar)).sort()) {
     const pasta = join(lugar, irma)
     if (!irma.startsWith(inicio) || registradas.some(empresa => mesmoCaminho(empresa.pasta, pasta))) continue
-    if (!(await semLink(pasta))) continue
+    if (await semLink(pasta)) pastas.push(pasta)
+  }
+  return pastas
+}
+
+/** The folder that a company of this name has had. One that was renamed keeps its first folder's name: the records tell. */
+async function pastaDeAntes(base: string, { nome, dirModelo, ...grupo }: Procura) {
+  const achadas: PastaDaEmpresa[] = []
+  for (const pasta of await pastasForaDoGrupo(grupo)) {
     const { dados } = await lerJsonEstrito(registroDa(pasta, EMPRESA_JSON), { oQue: O_CADASTRO }).catch(erro => {
       // beside what may well be its own folder the company would begin anew
       if (pasta.startsWith(base)) throw erro

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { after, test } from 'node:test'
 import { abrirEndpoint, QUEDA, type Resposta, SILENCIO } from '../../../testes/endpoint.ts'
 import { criarPaginasDoServidor, recusar } from '../../../testes/endpoint-paginas.ts'
+import { ateQue } from '../../../testes/espera.ts'
 import { PNG } from '../../../testes/imagens.ts'
 import { PASTA_DA_PAGINA as PASTA, paginaSelada, seloDe } from '../../../testes/pagina-selada.ts'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
@@ -436,6 +437,28 @@ test('a page that is on its way when the app ends stays with its company, and is
   assert.deepEqual((await depois.listar()).descobertas, [{ endereco: 'clinica', link: LINK }])
   const [guardada] = await registro()
   assert.deepEqual([guardada.situacao, guardada.pasta], ['no-ar', PASTA])
+})
+
+test('who waits for the server when the app ends hears that nobody knows what came of it', async t => {
+  const fim = new AbortController()
+  const { publicar, despublicar, registro, servidor } = await abrir({ fim: fim.signal })
+  await publicar('pronta')
+  const enquanto = () => new Promise(() => {})
+  servidor.combinar('publicar', { enquanto })
+  servidor.combinar('despublicar', { enquanto })
+  const pedidos = [publicar('clinica'), despublicar({ endereco: 'pronta' })]
+  await ateQue('both requests', () => servidor.pedidos.length === 3)
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  fim.abort()
+  t.mock.timers.tick(3000)
+  for (const pedido of pedidos) await assert.rejects(pedido, /não esperou pela resposta do servidor\. O pedido pode/)
+  assert.deepEqual(
+    (await registro()).map(({ endereco, situacao }: { endereco: string; situacao: string }) => [endereco, situacao]),
+    [
+      ['clinica', 'a-caminho'],
+      ['pronta', 'no-ar'],
+    ],
+  )
 })
 
 test('a page that never arrived leaves nothing in the record', async () => {

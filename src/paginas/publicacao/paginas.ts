@@ -15,6 +15,8 @@ import { type Corpo, criarServidorDasPaginas, type ListaDoServidor, type Prazos 
 
 const PRAZOS: Prazos = { conferir: 10_000, repetir: 25_000 }
 const LEITURAS_DA_LISTA = 2
+/** An app that opens another company leaves an answer a little longer than this. */
+const NO_FIM_MS = 2500
 
 const FRASES = {
   google:
@@ -24,6 +26,8 @@ const FRASES = {
     'O servidor do app respondeu com um endereço que não reconheço, e por isso o app tirou a página do ar. Nada ficou publicado: tente de novo mais tarde.',
   linkEstranhoNoAr: (endereco: string) =>
     `O servidor do app respondeu com um endereço que não reconheço, e o app não conseguiu tirar a página do ar. Ela pode estar no ar em "${endereco}": chame pagina_despublicar com esse endereço e avise a pessoa.`,
+  naoEsperou:
+    'O app está fechando ou abrindo outra empresa, e não esperou pela resposta do servidor. O pedido pode ter sido feito mesmo assim: abra o endereço da página e confira antes de pedir de novo.',
 }
 
 interface Opcoes {
@@ -94,6 +98,16 @@ const deuCerto = (tarefa: Promise<unknown>) =>
     () => false,
   )
 
+/** Fails a little after the app has begun to end: by then the callers' connections still stand. */
+function desistencia(fim?: AbortSignal) {
+  const falha = new Promise<never>((_, falhar) => {
+    const desistir = () => setTimeout(() => falhar(new ErroIncerto(FRASES.naoEsperou)), NO_FIM_MS).unref()
+    fim?.addEventListener('abort', desistir, { once: true })
+  })
+  falha.catch(() => {})
+  return falha
+}
+
 export type Paginas = ReturnType<typeof criarPaginas>
 
 /** Puts pages of the open company on the air and takes them down. The server is the truth about what stands there. */
@@ -106,6 +120,7 @@ export function criarPaginas(opcoes: Opcoes) {
   })
   const guardadas = criarGuardadas({ raiz, dominio: servidor.dominio, sistema })
   const confirmar = criarConfirmacao({ ...opcoes, prazoMs: opcoes.prazoConfirmarMs })
+  const desistiu = desistencia(opcoes.fim)
   /** Counts publications and removals: a list that was read before the latest one corrects nothing. */
   let geracao = 0
   /** Publications under way: until their end nobody can say what the list shows of their addresses. */
@@ -256,7 +271,7 @@ export function criarPaginas(opcoes: Opcoes) {
       emCurso.add(publicacao)
       try {
         const { antes: estava, desanotar } = await guardadas.anotarIda(endereco, pasta)
-        const ida = levarAoAr(corpo, pasta, noLugar !== undefined)
+        const ida = Promise.race([levarAoAr(corpo, pasta, noLugar !== undefined), desistiu])
         const { resposta, atualizada, link, registrou } = await ida.catch(async erro => {
           if (!(erro instanceof ErroIncerto)) await desanotar()
           throw erro
@@ -289,7 +304,7 @@ export function criarPaginas(opcoes: Opcoes) {
         linha => linha.endereco === endereco && estaNoAr(linha) && linha.pasta !== null,
       )
       if (!minha && deOutra(await lerOutras(), endereco)) throw new ErroFerramenta(NAO_E_DESTA)
-      const { jaEstava, registrou, link } = await tirar(endereco)
+      const { jaEstava, registrou, link } = await Promise.race([tirar(endereco), desistiu])
       return {
         retirada: true as const,
         endereco,
