@@ -38,6 +38,7 @@ Código: \`[[Plano de março]]\`
 - [x] feita`,
   'notas/plano.md': `# Plano de março\n\n${'Palavras que bastam para um plano. '.repeat(12)} [[Oferta]]`,
   'notas/ata de abril.md': '# Ata de abril\n\nUm marco.',
+  'notas/tabela.txt': 'Bolo de cenoura: R$ 120\r\nBolo de fubá: R$ 90\r\n',
 }
 
 describe('the notes', () => {
@@ -129,6 +130,11 @@ describe('the notes', () => {
     assert.match((await texto('#d-content pre'))!, /^# Funda\n\n> > /)
     await ler('marcada')
     assert.equal(await texto('#d-content strong em'), 'leve')
+  })
+
+  test('a plain text keeps its lines', async () => {
+    await ler('tabela')
+    assert.equal(await janela.executar(() => document.querySelectorAll('#d-content .md br').length), 1)
   })
 
   test('links lead from note to note, by keyboard too', async () => {

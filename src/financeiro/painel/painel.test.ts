@@ -164,6 +164,21 @@ test('a ledger of money out only, over a stored dashboard', async () => {
   assert.deepEqual(await ler(), { painel: guardado, comLivro: false })
 })
 
+test('only what the ledger hides is told of as hidden', async () => {
+  const lancamentos = [{ tipo: 'entrada', data: '2026-11-10', valor: 10 }]
+  const leituras = { financeiro: { em: 'F', fonte: 'Ficha' } }
+  const nada = { fluxo: { entradas: [], totalEntradas: null }, caixa: null }
+  const casos: [guardada: object, esconde: boolean][] = [
+    [{ ...nada, pessoasTotal: 2 }, false],
+    [{ ...nada, caixa: 0 }, true],
+    [{ fluxo: { entradas: [null, 5] } }, true],
+  ]
+  for (const [guardada, esconde] of casos) {
+    const { ler } = await empresa({ lancamentos, painel: { empresa: guardada, leituras } })
+    assert.equal('substitui' in (await ler()).painel.empresa.financeiro, esconde, JSON.stringify(guardada))
+  }
+})
+
 test("a card's purchases of earlier months leave what is stored of those, until the ledger knows both sides", async () => {
   const setembro = { mes: '2026-09', entradas: 30000, saidas: 12000 }
   const compra = { tipo: 'saida', data: '2026-09-10', valor: 99.9, descricao: 'Loja, Parcela 3/10' }

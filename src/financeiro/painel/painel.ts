@@ -88,6 +88,13 @@ function contasDaTela({ aPagar, aReceber, itens }: ReturnType<typeof contasEmAbe
   }
 }
 
+/** Whether the ledger's figures hide any of the stored block: the number of people shows all the same. */
+function temFiguras({ fluxo, resultado, caixa, previsto, emAberto }: Objeto) {
+  const { totalEntradas, totalSaidas, entradas, saidas } = objeto(fluxo)
+  const totais = [resultado, caixa, previsto, emAberto, totalEntradas, totalSaidas]
+  return [...totais, ...lista(entradas), ...lista(saidas)].some(figura => (figura ?? null) !== null)
+}
+
 /** Where the finance block came from, why a figure is missing, and which stored block it stands in for. */
 function origemDoBloco(livro: Livro, resumo: Resumo, guardada: unknown) {
   const { entradas, saidas, resultado, caixa, contas, janela, vazio } = resumo
@@ -153,7 +160,7 @@ export function painelComLancamentos(painel: unknown, livro: Livro, { hoje, jane
       meses: saidasPorMes(livro, hoje),
       mensal,
       contas: contasDaTela(contasEmAberto(livro, hoje)),
-      financeiro: origemDoBloco(livro, resumo, leituras.financeiro),
+      financeiro: origemDoBloco(livro, resumo, temFiguras(empresa) && leituras.financeiro),
     },
     leituras: leiturasDoLivro(livro, leituras, ficouGuardado),
   }

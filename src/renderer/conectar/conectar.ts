@@ -14,6 +14,7 @@ import {
   comoFicaLigado,
   extensaoDoChrome,
   faltaOClaude,
+  ninguemChamou,
   proximoPasso,
   seloDoCode,
   seloDoDesktop,
@@ -96,6 +97,8 @@ function abrir(ponte: Ponte) {
   function desenhar(atual: EstadoDoConector) {
     const agora = Date.now()
     if (atual.sozinho && !estado?.sozinho) google.alterarSozinho()
+    // how to install and to test it has done its work
+    if (estado && ninguemChamou(estado) && !ninguemChamou(atual)) responder('')
     estado = atual
     document.title = `${atual.nome} · Conectar ao Claude`
     escrever(

@@ -29,7 +29,7 @@ export interface Situacao {
   detalhe: string
 }
 
-const ninguemChamou = ({ uso }: EstadoDoConector) => !uso.ultima && !Object.keys(uso.clientes).length
+export const ninguemChamou = ({ uso }: EstadoDoConector) => !uso.ultima && !Object.keys(uso.clientes).length
 
 /** Nothing on this computer was found that could call the app, and nothing ever has. */
 export const faltaOClaude = (conector: EstadoDoConector) =>

@@ -89,5 +89,9 @@ function mostrarTexto(nota: NotaDoCerebro, texto: string, mostrarMarkdown: Mostr
   const conteudo = porId('d-content')
   preencher(conteudo, html`${cabecalho && html`<pre class="frontmatter">${cabecalho}</pre>`}<div class="md"></div>`)
   const acharDestino = destinosDoCerebro()
-  mostrarMarkdown(conteudo.querySelector('.md')!, corpo, { acharNota: destino => acharDestino(nota, destino)?.id })
+  mostrarMarkdown(conteudo.querySelector('.md')!, corpo, {
+    // who writes plain text means each line as one: a price list would run together
+    quebras: /\.txt$/i.test(nota.relativePath),
+    acharNota: destino => acharDestino(nota, destino)?.id,
+  })
 }
