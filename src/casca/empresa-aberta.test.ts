@@ -44,6 +44,8 @@ test('a company whose pause nobody can read counts as paused, and is told apart 
     [pausadas('loja'), '{"nome":"Lo', { pausada: true }],
     // what was read last
     ['{"ver', '{}', { pausada: true }],
+    // it has left the group
+    ['{}', '{}', { pausada: true, incerta: true }],
   ]
   for (const [grupo, daLoja, pausa] of casos) {
     await semear(pasta, { [arquivo]: grupo, 'Loja/.produto/empresa.json': daLoja })

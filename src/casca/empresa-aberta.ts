@@ -123,7 +123,8 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
       const achada = await achar(outra)
       const { acoesPausadas } = await lerEmpresa(pasta)
       const lida = acoesPausadas === true || registro.pausadas.includes(achada?.id ?? '')
-      const pausada = lida || acoesPausadas === 'incerto' || achada?.acoesPausadas === true
+      // nobody acts for a company that has left the group meanwhile
+      const pausada = lida || acoesPausadas === 'incerto' || achada?.acoesPausadas !== false
       return { modo: modoDa(produto.edicao.config), pausada, ...(pausada && !lida && { incerta: true }) }
     },
   }
