@@ -22,8 +22,16 @@ async function abrir(grupo: (pasta: string) => object, arquivos: Record<string, 
 
 test('a company that has left the group still counts where it is asked whose something is', async () => {
   const grupo = (pasta: string) => ({ empresas: [{ id: 'loja', pasta: join(pasta, 'Principal - Loja') }] })
-  const { empresa } = await abrir(grupo, { 'Principal - Escola/.produto/empresa.json': '{"nome":"Escola"}' })
-  assert.equal(await empresa.totalNoGrupo(), 3)
+  const { pasta, empresa } = await abrir(grupo, {
+    'Principal/.produto/empresa.json': '{"nome":"Ateliê"}',
+    'Principal - Escola/.produto/empresa.json': '{"nome":"Escola"}',
+    // as Windows calls it
+    'Principal - Copia/.produto/empresa.json': '{"nome":"Ateliê"}',
+  })
+  assert.deepEqual(
+    [await empresa.foraDoGrupo(), await empresa.totalNoGrupo()],
+    [[join(pasta, 'Principal - Escola')], 3],
+  )
 })
 
 test('a company whose pause nobody can read counts as paused, and is told apart from one that the person has paused', async () => {
