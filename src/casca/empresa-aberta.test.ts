@@ -22,8 +22,16 @@ async function abrir(grupo: (pasta: string) => object, arquivos: Record<string, 
 
 test('a company that has left the group still counts where it is asked whose something is', async () => {
   const grupo = (pasta: string) => ({ empresas: [{ id: 'loja', pasta: join(pasta, 'Principal - Loja') }] })
-  const { empresa } = await abrir(grupo, { 'Principal - Escola/.produto/empresa.json': '{"nome":"Escola"}' })
-  assert.equal(await empresa.totalNoGrupo(), 3)
+  const { pasta, empresa } = await abrir(grupo, {
+    'Principal/.produto/empresa.json': '{"nome":"Ateliê"}',
+    'Principal - Escola/.produto/empresa.json': '{"nome":"Escola"}',
+    // as Windows calls it
+    'Principal - Copia/.produto/empresa.json': '{"nome":"Ateliê"}',
+  })
+  assert.deepEqual(
+    [await empresa.foraDoGrupo(), await empresa.totalNoGrupo()],
+    [[join(pasta, 'Principal - Escola')], 3],
+  )
 })
 
 test('a company whose pause nobody can read counts as paused, and is told apart from one that the person has paused', async () => {
@@ -44,6 +52,8 @@ test('a company whose pause nobody can read counts as paused, and is told apart 
     [pausadas('loja'), '{"nome":"Lo', { pausada: true }],
     // what was read last
     ['{"ver', '{}', { pausada: true }],
+    // it has left the group
+    ['{}', '{}', { pausada: true, incerta: true }],
   ]
   for (const [grupo, daLoja, pausa] of casos) {
     await semear(pasta, { [arquivo]: grupo, 'Loja/.produto/empresa.json': daLoja })

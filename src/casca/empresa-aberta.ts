@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import type { Autonomia } from '../ferramentas/chamada.ts'
 import { modoDa } from '../negocio/edicao.ts'
 import { dirDadosEmpresa, empresaDoGrupo, type Grupo, montarGrupo } from '../negocio/grupo/empresas.ts'
-import { pastasForaDoGrupo } from '../negocio/grupo/pasta-da-empresa.ts'
+import { empresasDeFora } from '../negocio/grupo/pasta-da-empresa.ts'
 import { acompanharPastas } from '../negocio/grupo/pastas.ts'
 import { lerRegistro, normalizarRegistro, PRINCIPAL } from '../negocio/grupo/registro.ts'
 import { lerEmpresa, lerNomeEmpresa, prepararPasta } from '../negocio/pasta-cliente.ts'
@@ -79,15 +79,17 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
     return { ...grupo, ativa: id, empresas }
   }
 
+  /** The folders of companies that have left the group: their brand and their pages are no other's. */
+  const foraDoGrupo = async () => empresasDeFora({ pastaPrincipal, registradas: (await lerGrupo()).registro.empresas })
+
   /**
-   * How many companies the group has, also those without a folder and those that have left it: what is theirs is no other's.
-   * Null while the registry can't tell for sure.
+   * How many companies the group has, also those without a folder and those that have left it; null while the registry can't
+   * tell for sure.
    */
   async function totalNoGrupo() {
     const { registro, problemas } = await lerGrupo()
     if (problemas.length) return null
-    const fora = await pastasForaDoGrupo({ pastaPrincipal, registradas: registro.empresas })
-    return montarGrupo({ registro, pastaPrincipal }).empresas.length + fora.length
+    return montarGrupo({ registro, pastaPrincipal }).empresas.length + (await foraDoGrupo()).length
   }
 
   const lerNome = () => lerNomeEmpresa(pasta, config.organizacao || 'Seu negócio')
@@ -110,6 +112,7 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
     arquivoDoGrupo,
 
     grupoAtual,
+    foraDoGrupo,
     totalNoGrupo,
     achar,
     /** As the windows show it. */
@@ -123,7 +126,8 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
       const achada = await achar(outra)
       const { acoesPausadas } = await lerEmpresa(pasta)
       const lida = acoesPausadas === true || registro.pausadas.includes(achada?.id ?? '')
-      const pausada = lida || acoesPausadas === 'incerto' || achada?.acoesPausadas === true
+      // nobody acts for a company that has left the group meanwhile
+      const pausada = lida || acoesPausadas === 'incerto' || achada?.acoesPausadas !== false
       return { modo: modoDa(produto.edicao.config), pausada, ...(pausada && !lida && { incerta: true }) }
     },
   }

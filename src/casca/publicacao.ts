@@ -39,7 +39,8 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
     fim: fim.signal,
     async outras() {
       const { ativa, empresas } = await empresa.grupoAtual()
-      return empresas.filter(({ id }) => id !== ativa).map(outra => outra.pasta)
+      const doGrupo = empresas.filter(({ id }) => id !== ativa).map(outra => outra.pasta)
+      return [...doGrupo, ...(await empresa.foraDoGrupo())]
     },
     async confirmar(pedido) {
       const resposta = await perguntar('páginas', opcoesDaJanela(pedido, { nome: produto.nome }))

@@ -45,7 +45,7 @@ const FRASES = {
   rascunhoMudou:
     'Um rascunho do Gmail mudou por outro comando enquanto este pedido esperava, e pode já não ser o que a pessoa viu. Nada foi enviado: confira o rascunho e peça de novo.',
   pausou:
-    'A pessoa pausou as ações desta empresa enquanto este pedido esperava. Nada foi feito. Não peça de novo por conta própria: só se ela quiser, e aí o app pergunta antes.',
+    'A pessoa pausou as ações desta empresa, ou a tirou do grupo, enquanto este pedido esperava. Nada foi feito. Não peça de novo por conta própria: só se ela quiser, e aí o app pergunta antes.',
   demorou:
     'O comando passou do tempo e foi interrompido. Peça menos de uma vez (pageSize menor, sem --page-all) ou confira a internet.',
   parou: 'O comando passou do tempo e foi interrompido.',

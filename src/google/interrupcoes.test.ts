@@ -22,7 +22,8 @@ async function ateComecar({ gws }: App, quantos = 1) {
 }
 
 test('what the person takes back, and the end of the app, reach an e-mail that waits for its place', async () => {
-  const pausou = /^A pessoa pausou as ações desta empresa enquanto .+ só se ela quiser, e aí o app pergunta antes\.$/
+  const pausou =
+    /^A pessoa pausou as ações desta empresa, ou a tirou do grupo, enquanto .+ só se ela quiser, e aí o app pergunta antes\.$/
   const desligou = /^Ninguém mais espera por isto\.$/
   const fechando = /^O app está fechando ou abrindo outra empresa\. Nada foi feito/
   const casos: [nome: string, sozinho: boolean, oQue: 'pausar' | 'desligar' | 'sair', frase: RegExp | null][] = [

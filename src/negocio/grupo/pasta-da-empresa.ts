@@ -2,6 +2,7 @@ import { lstat, readdir, realpath } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { O_CADASTRO } from '../empresa-json.ts'
 import { EMPRESA_JSON, registroDa } from '../interna.ts'
+import { lerNomeEmpresa } from '../pasta-cliente.ts'
 import { lerJsonEstrito } from '../registro/json-estrito.ts'
 import { entradasDe, mesmoCaminho } from '../sistema.ts'
 import { emUmaLinha, type Objeto, objeto, semAcento, textoDe } from '../texto.ts'
@@ -49,14 +50,10 @@ async function comMaisTrabalho(achadas: PastaDaEmpresa[]) {
   return usadas[tamanhos.indexOf(Math.max(...tamanhos))]
 }
 
-/**
- * The folders of companies beside the main one that are not in the group: they have left it, or the cloud has brought them
- * to a new computer.
- */
-export async function pastasForaDoGrupo({
-  pastaPrincipal,
-  registradas,
-}: Pick<Procura, 'pastaPrincipal' | 'registradas'>) {
+type Grupo = Pick<Procura, 'pastaPrincipal' | 'registradas'>
+
+/** The folders beside the main one that are named like a company's and belong to none of the group. */
+async function pastasDeFora({ pastaPrincipal, registradas }: Grupo) {
   const lugar = dirname(pastaPrincipal)
   const inicio = `${basename(pastaPrincipal)} - `
   const pastas: string[] = []
@@ -68,10 +65,23 @@ export async function pastasForaDoGrupo({
   return pastas
 }
 
+/**
+ * The companies beside the main one that have left the group, or that the cloud has brought to a new computer. Of a copy that
+ * the person made of a company the name tells.
+ */
+export async function empresasDeFora(grupo: Grupo) {
+  const nomeDe = async (pasta: string) => nomeParaComparar(await lerNomeEmpresa(pasta, null))
+  const noGrupo = [grupo.pastaPrincipal, ...grupo.registradas.map(({ pasta }) => pasta)]
+  const nomes = ['', ...(await Promise.all(noGrupo.map(nomeDe)))]
+  const pastas = await pastasDeFora(grupo)
+  const deles = await Promise.all(pastas.map(nomeDe))
+  return pastas.filter((_, i) => !nomes.includes(deles[i]!))
+}
+
 /** The folder that a company of this name has had. One that was renamed keeps its first folder's name: the records tell. */
 async function pastaDeAntes(base: string, { nome, dirModelo, ...grupo }: Procura) {
   const achadas: PastaDaEmpresa[] = []
-  for (const pasta of await pastasForaDoGrupo(grupo)) {
+  for (const pasta of await pastasDeFora(grupo)) {
     const { dados } = await lerJsonEstrito(registroDa(pasta, EMPRESA_JSON), { oQue: O_CADASTRO }).catch(erro => {
       // beside what may well be its own folder the company would begin anew
       if (pasta.startsWith(base)) throw erro

@@ -75,6 +75,11 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
     return esperas.length ? 'waiting' : 'idle'
   }
   const repousar = () => emRepouso() && setAiLook(olhar())
+  function dispensar(quais: (membro: MembroEmAcao & { visto: number }, chave: string) => boolean) {
+    const deles = [...emAcao].filter(([chave, membro]) => quais(membro, chave))
+    for (const [chave] of deles) remover(chave)
+    if (deles.length) repousar()
+  }
 
   return {
     olhar,
@@ -100,10 +105,9 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
       for (const [chave, membro] of emAcao) satelites()?.start(chave, metaDoAgente(membro))
     },
     /** Lets go of agents that fell silent: one that waits for the person may do so for longer. */
-    expirar(agora = Date.now()) {
-      const calados = [...emAcao].filter(([, m]) => agora - m.visto > (m.espera ? CALADO_ESPERANDO : CALADO))
-      for (const [chave] of calados) remover(chave)
-      if (calados.length) repousar()
-    },
+    expirar: (agora = Date.now()) =>
+      dispensar(({ visto, espera }) => agora - visto > (espera ? CALADO_ESPERANDO : CALADO)),
+    /** The company has left the group: nobody waits for the person in it. */
+    sair: (empresa: string) => dispensar((_, chave) => chave.startsWith(`missao:${empresa}:`)),
   }
 }

@@ -110,6 +110,7 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
     aoConhecerEquipe: equipe.avisar,
   })
   window.addEventListener('cerebro:pronto', equipe.mostrarNoCerebro)
+  window.addEventListener('grupo:saiu', ({ detail }) => equipe.sair(detail))
   setInterval(equipe.expirar, ENTRE_CONFERENCIAS_DA_EQUIPE_MS)
   abrirNoInicio(conhecida)
 }

@@ -47,6 +47,7 @@ export function criarMudancas({ estado, toast, desenhar, recarregar, fecharFicha
     if (cancelado) return
     toast(mensagem || NAO_DEU, 3200)
     if (!ok) return
+    window.dispatchEvent(new CustomEvent('grupo:saiu', { detail: id }))
     // the person may have gone on to another company meanwhile
     if (estado.selecionada === id) fecharFicha()
     await recarregar()
