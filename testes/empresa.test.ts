@@ -116,7 +116,7 @@ describe("the company's workspace", () => {
   test('a year of entries: the sums, the bills, the months, and where they come from', async () => {
     await comNumeros({
       [LIVRO]: livroDeUmAno(),
-      [PAINEL]: painelCom({ leituras: { financeiro: { fonte: 'planilha' } } }),
+      [PAINEL]: painelCom({ empresa: { caixa: 900 }, leituras: { financeiro: { fonte: 'planilha' } } }),
     })
     await janela.tecla('4')
     assert.deepEqual(await janela.executar(titulos), [

@@ -30,6 +30,9 @@ export const numeroBr = (valor: number | null | undefined) => (valor == null ? '
 export const contar = (quantos: number, um: string, muitos: string) =>
   `${numeroBr(quantos)} ${quantos === 1 ? um : muitos}`
 
+/** For a text that wraps: no line ends between "R$" and its amount. */
+export const comValorJunto = (texto: string) => texto.replace(/R\$ (?=\d)/g, 'R$\u00A0')
+
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
 export const escaparHtml = (valor: unknown) => String(valor ?? '').replace(/[&<>"']/g, letra => ESCAPES[letra]!)
 

@@ -1,4 +1,5 @@
 import { elemento, porId } from '../comum/html.ts'
+import { svgDoIcone } from '../comum/icones.ts'
 import { estado } from './cerebro/estado.ts'
 import { carregarPainelDoAssistente } from './painel-do-assistente.ts'
 
@@ -28,6 +29,7 @@ export function semGlobo(erro: unknown) {
   const aviso = elemento(
     'div',
     'sem-globo-aviso vazio',
+    svgDoIcone('brain', 26),
     elemento('b', '', titulo),
     elemento('p', '', texto),
     elemento('small', '', `Detalhe para o suporte: ${mensagem.slice(0, 160)}`),

@@ -1,4 +1,5 @@
 import { elemento } from '../../comum/html.ts'
+import { svgDoIcone } from '../../comum/icones.ts'
 
 const TITULO = 'As notas não abriram'
 
@@ -8,7 +9,13 @@ export function dizerSemPasta(motivo = '') {
   if ((antes?.querySelector('p')?.textContent ?? '') === motivo) return
   antes?.remove()
   if (!motivo) return
-  const aviso = elemento('div', 'sem-globo-aviso sem-pasta vazio', elemento('b', '', TITULO), elemento('p', '', motivo))
+  const aviso = elemento(
+    'div',
+    'sem-globo-aviso sem-pasta vazio',
+    svgDoIcone('folder-open', 26),
+    elemento('b', '', TITULO),
+    elemento('p', '', motivo),
+  )
   aviso.role = 'status'
   document.getElementById('graph')?.append(aviso)
 }

@@ -1,6 +1,7 @@
 import type { Acao } from '../../../negocio/atividade.ts'
 import { html } from '../../comum/html.ts'
 import { icone } from '../../comum/icones.ts'
+import { comValorJunto } from '../../comum/texto.ts'
 import { haQuantoTempo } from '../figuras/dias.ts'
 import type { LidoDaFicha } from './ficha-da-empresa.ts'
 import { juntar } from './regras.ts'
@@ -73,7 +74,7 @@ function linha(acao: Acao, lido: LidoDaFicha) {
     comPausa === true && 'com a pausa ligada',
   )
   return html`
-    <li class="grp-acao"><small class="miudo">${quando}</small><p>${oQue}</p>
+    <li class="grp-acao"><small class="miudo">${quando}</small><p>${comValorJunto(oQue)}</p>
       ${texto(resultado) && html`<small class="miudo">${resultado}</small>`}
       ${botoes.length > 0 && html`<div>${botoes}</div>`}
     </li>`

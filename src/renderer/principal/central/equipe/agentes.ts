@@ -1,7 +1,7 @@
 import type { AVISO } from '../../../../negocio/palavras.ts'
 import { html } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
-import { contar } from '../../../comum/texto.ts'
+import { comValorJunto, contar } from '../../../comum/texto.ts'
 import { tintaSobre } from '../../../comum/tintas.ts'
 import { emblema } from '../emblema.ts'
 import { type Agente, comVoceNaTela, type EstadoDaCentral, equipeNaTela, esperando, nomeDaEmpresa } from '../estado.ts'
@@ -54,7 +54,7 @@ function cartaoDoAgente(agente: Agente, lugar: number) {
       <i>${icone(ICONES_DA_EQUIPE[id] ?? 'sparkles', 15)}</i>
       <b>${titulo || id}</b>
       ${frase && html`<small>${sinal && icone(sinal, 13)}${frase}</small>`}
-      <p>${((ativo || resultado) && fazendo?.trim()) || cuida}</p>
+      <p>${comValorJunto(((ativo || resultado) && fazendo?.trim()) || cuida)}</p>
       ${lugarDoTrabalho && html`<small class="onde">${lugarDoTrabalho}</small>`}
     </div>`
 }

@@ -2,6 +2,7 @@ import type { AVISO } from '../../../../negocio/palavras.ts'
 import { corHex } from '../../../../negocio/texto.ts'
 import { html } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
+import { comValorJunto } from '../../../comum/texto.ts'
 import { data, ehDeHoje, hora } from '../datas.ts'
 import { comVoceNaTela, type EstadoDaCentral, esperando, type Pendencia } from '../estado.ts'
 import { botao } from '../pecas.ts'
@@ -63,7 +64,7 @@ function pedido(estado: EstadoDaCentral, item: Pendencia) {
       ${motivo && selo({ texto: motivo, tom: 'com_voce' })}
       ${item.demo && selo({ texto: 'Exemplo', tom: 'calmo' })}
     </div>
-    <p>${item.texto.trim()}</p>
+    <p>${comValorJunto(item.texto.trim())}</p>
     ${feito ? html`<small>${quandoFoiFeita(item.feitaEm)}</small>` : acoesDoPedido(estado, item)}
   </li>`
 }

@@ -1,5 +1,6 @@
 import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { html, type Marcacao, preencher } from '../../../comum/html.ts'
+import { comValorJunto } from '../../../comum/texto.ts'
 import { data, ehDeHoje, hora } from '../datas.ts'
 import { type EstadoDaCentral, equipeNaTela, type Noticia } from '../estado.ts'
 import { selo } from '../selo.ts'
@@ -22,7 +23,7 @@ function linha({ quando, agente, titulo, cor, fase, texto, onde }: Noticia) {
     <i class="ponto" style="--c:${cor}"></i>
     <b>${titulo.trim() || 'Equipe'}</b>
     ${rotulo ? selo(rotulo) : html`<small>${LUGARES[onde ?? '']}</small>`}
-    <p>${texto.trim()}</p>
+    <p>${comValorJunto(texto.trim())}</p>
   </li>`
 }
 

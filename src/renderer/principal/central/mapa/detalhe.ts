@@ -2,7 +2,6 @@ import { siteDe } from '../../../../negocio/texto.ts'
 import type { LIGACOES } from '../../../../operacao/solucoes/catalogo.ts'
 import { html, type Marcacao } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
-import { tintaSobre } from '../../../comum/tintas.ts'
 import { data, momento } from '../datas.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente } from '../estado.ts'
 import { botao } from '../pecas.ts'
@@ -94,7 +93,7 @@ function opcoes(estado: EstadoDaCentral, { id: frente, solucao, alternativas }: 
 }
 
 const aoVivo = ({ id, titulo, cor, situacao }: Agente) => html`
-  <p class="ao-vivo" style="--c:${cor};--tinta:${tintaSobre(cor)}">
+  <p class="ao-vivo" style="--c:${cor}">
     ${icone(ICONES_DA_EQUIPE[id] ?? 'sparkles')}<span
       ><b>${titulo}</b> ${situacao === 'com-voce' ? 'espera você para seguir aqui.' : 'está trabalhando aqui agora.'}</span>
   </p>`

@@ -1,7 +1,7 @@
 import { html } from '../../../comum/html.ts'
 import { icone } from '../../../comum/icones.ts'
 import { contar } from '../../../comum/texto.ts'
-import { tintaSobre } from '../../../comum/tintas.ts'
+import { tintaPara } from '../../../comum/tintas.ts'
 import { data } from '../datas.ts'
 import { emblema } from '../emblema.ts'
 import { type Agente, type EstadoDaCentral, equipeNaTela, type Frente, nomeDaEmpresa } from '../estado.ts'
@@ -73,7 +73,7 @@ function noDaFrente(frente: Frente, lugar: number, { frente: aberta, retrato }: 
   const { catalogo } = retrato!
   const andamento = (!ficaParaDepois(frente, catalogo) && frente.andamento) || 'nenhum'
   const [selado, custo] = [seloDeAndamento(frente, catalogo), seloDeCusto(frente, catalogo)]
-  const estilo = `${estiloDoLugar(POSICOES_DAS_FRENTES[lugar])}${agente ? `;--c:${agente.cor};--tinta:${tintaSobre(agente.cor)}` : ''}`
+  const estilo = `${estiloDoLugar(POSICOES_DAS_FRENTES[lugar])}${agente ? `;--c:${agente.cor};--tinta:${tintaPara(agente.cor)}` : ''}`
   return html`
     <i
       class="raio${agente && ' vivo'}"
