@@ -1,10 +1,10 @@
 import { escrevendo } from '../comum/escrita.ts'
 import { porId } from '../comum/html.ts'
 import { ehTeclaDoChat } from '../comum/teclas.ts'
-import { alternarCinema } from './acoes/cinema.ts'
-import { definirMovimento } from './acoes/movimento.ts'
 import { voltarUmPasso } from './camadas.ts'
 import { estado } from './cerebro/estado.ts'
+import { alternarCinema } from './efeitos/cinema.ts'
+import { definirMovimento } from './efeitos/movimento.ts'
 import { focarBusca } from './leitura/busca.ts'
 import { alternarTela, coberturasAbertas, telaAberta, telaDaLetra, tomarLetra } from './telas.ts'
 

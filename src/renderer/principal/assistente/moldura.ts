@@ -1,8 +1,8 @@
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { porId } from '../../comum/html.ts'
-import { sairDoCinema } from '../acoes/cinema.ts'
 import { registrarCamada } from '../camadas.ts'
 import { estado } from '../cerebro/estado.ts'
+import { sairDoCinema } from '../efeitos/cinema.ts'
 import { quemCobre } from '../telas.ts'
 
 const CHAVE = 'claude:open'

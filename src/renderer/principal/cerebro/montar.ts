@@ -1,4 +1,4 @@
-import { ligarAcoes } from '../acoes/ligar.ts'
+import { ligarEfeitos } from '../efeitos/ligar.ts'
 import { acompanharCobertura, type Cobertura } from '../telas.ts'
 import { criarCena } from './cena.ts'
 import { distanciaDeEnquadre, posicaoDaCamera } from './enquadre.ts'
@@ -71,7 +71,7 @@ export function montarGrafo(pai: HTMLElement, { abrirNota, fecharNota }: Gaveta)
   })
   window.addEventListener('pagehide', cena.desfazer)
   try {
-    ligarAcoes(cena)
+    ligarEfeitos(cena)
   } catch (erro) {
     estado.cena = null
     cena.desfazer()

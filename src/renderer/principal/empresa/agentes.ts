@@ -1,11 +1,12 @@
 import { elemento, html, montar } from '../../comum/html.ts'
 import { iconeChamado, svgDoIcone } from '../../comum/icones.ts'
+import { COR_PADRAO } from '../../comum/tintas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { ladrilhoDeLogo, logoSvg } from '../figuras/logos.ts'
 import { pedirAoAssistente } from '../painel-do-assistente.ts'
 import type { Agente, BlocoDaEmpresa } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
-import { COR_PADRAO, cabecalhoDeCartao, cartao, cartaoClicavel, cascaDeCartao } from './pecas.ts'
+import { cabecalhoDeCartao, cartao, cartaoClicavel, cascaDeCartao } from './pecas.ts'
 
 const CORES_DOS_AGENTES = new Map([
   ['red', '#D62828'],

@@ -3,13 +3,14 @@ import { diaLocal } from '../../../negocio/datas.ts'
 import { textoDe } from '../../../negocio/texto.ts'
 import { elemento, html, preencher } from '../../comum/html.ts'
 import { iconeChamado } from '../../comum/icones.ts'
+import { COR_PADRAO } from '../../comum/tintas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { diaRelativo } from '../figuras/dias.ts'
 import { comSinal, formatarNumero } from '../figuras/numeros.ts'
 import { lerRota } from '../ler-rota.ts'
 import type { Atividade, BlocoDaEmpresa } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
-import { COR_PADRAO, cabecalhoDeCartao, cartao, ladrilhoDeIcone } from './pecas.ts'
+import { cabecalhoDeCartao, cartao, ladrilhoDeIcone } from './pecas.ts'
 
 const FRASES = {
   vazio: 'Nada nos últimos 10 dias.',

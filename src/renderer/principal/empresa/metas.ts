@@ -1,8 +1,9 @@
 import { elemento, html, montar } from '../../comum/html.ts'
+import { COR_PADRAO } from '../../comum/tintas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { formatarNumero, fracao, numeroOuNulo, porCentoInteiro } from '../figuras/numeros.ts'
 import type { Meta } from './bloco.ts'
-import { COR_PADRAO, cabecalhoDeCartao, cartao } from './pecas.ts'
+import { cabecalhoDeCartao, cartao } from './pecas.ts'
 
 const SEM_METAS = 'Ainda não há metas aqui. Peça ao seu Claude: "leve as minhas metas para o painel".'
 

@@ -3,11 +3,7 @@ import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { type NomeDeIcone, svgDoIcone } from '../../comum/icones.ts'
 import { inclinarAoPonteiro } from '../../comum/inclinar.ts'
-import { TINTA_ESCURA, tintaPara } from '../../comum/tintas.ts'
-
-export const COR_PADRAO = '#13284A'
-/** For people, and for the areas that come without a colour. */
-export const CORES_DAS_PESSOAS = [COR_PADRAO, '#7B2CBF', '#0F6A7A', '#D62828', '#D4A017', '#FF9F43', '#17181C']
+import { COR_PADRAO, TINTA_ESCURA, tintaPara } from '../../comum/tintas.ts'
 
 let inclinacao = 10
 

@@ -3,12 +3,13 @@ import { ehNumero } from '../../../negocio/numeros.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { criarLeque, type Entrada } from '../../comum/leque.ts'
+import { CORES_EM_TURNO } from '../../comum/tintas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { formatarNumero, fracao } from '../figuras/numeros.ts'
 import { abrirDetalhe } from '../painel/folha.ts'
 import type { BlocoDaEmpresa, Pessoa } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
-import { CORES_DAS_PESSOAS, cabecalhoDeCartao, cartao, cascaDeCartao } from './pecas.ts'
+import { cabecalhoDeCartao, cartao, cascaDeCartao } from './pecas.ts'
 
 const DE_APOIO = 'Fora do time comercial: apoio fixo ou parceiro.'
 
@@ -35,7 +36,7 @@ function numerosDoTime({ vendas, ligacoes, comissao, metas = {} }: Pessoa) {
 
 function cartaoDePessoa(pessoa: Pessoa, lugar: number) {
   const deApoio = pessoa.tipo === 'apoio'
-  const cor = CORES_DAS_PESSOAS[(lugar + (deApoio ? 3 : 0)) % CORES_DAS_PESSOAS.length]!
+  const cor = CORES_EM_TURNO[(lugar + (deApoio ? 3 : 0)) % CORES_EM_TURNO.length]!
   const { cartao, fundo } = cascaDeCartao(cor, 'pessoa')
   fundo.append(svgDoIcone(deApoio ? 'users' : 'user', 190))
   const pecas = montar(html`

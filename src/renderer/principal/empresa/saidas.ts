@@ -1,9 +1,10 @@
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
+import { COR_PADRAO } from '../../comum/tintas.ts'
 import { dinheiro, formatarNumero, porCentoInteiro } from '../figuras/numeros.ts'
 import { type BlocoDaEmpresa, blocoDoLivro, type Categoria } from './bloco.ts'
 import { avisarFoco, type ContextoDaVista, ouvirFoco } from './contexto.ts'
-import { COR_PADRAO, cabecalhoDeCartao, cartao } from './pecas.ts'
+import { cabecalhoDeCartao, cartao } from './pecas.ts'
 
 const CORES_DAS_CATEGORIAS = ['#D62828', '#7B2CBF', '#0F6A7A', '#D4A017', '#FF9F43', COR_PADRAO, '#17181C', '#1A9BA8']
 

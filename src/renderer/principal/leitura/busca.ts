@@ -1,9 +1,9 @@
 import { semAcento } from '../../../negocio/texto.ts'
 import { html, porId, preencher } from '../../comum/html.ts'
-import { sairDoCinema } from '../acoes/cinema.ts'
 import { corDaNota, rotuloDoTipo } from '../cerebro/aparencia.ts'
 import { estado } from '../cerebro/estado.ts'
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
+import { sairDoCinema } from '../efeitos/cinema.ts'
 import { abrirNota } from './gaveta.ts'
 import { type EntradaDoIndice, indexarNotas, procurar } from './pontuacao.ts'
 

@@ -2,7 +2,7 @@ import type { CartaoDoPainel } from '../../../financeiro/mensagens.ts'
 import { descrever } from '../../comum/descrever.ts'
 import { html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
-import { CORES_DAS_PESSOAS } from '../empresa/pecas.ts'
+import { CORES_EM_TURNO } from '../../comum/tintas.ts'
 import { contarAte } from '../figuras/contar-ate.ts'
 import { ladrilhoDeLogo, logoDoCartao, logoSvg } from '../figuras/logos.ts'
 import { miniGrafico } from '../figuras/mini-grafico.ts'
@@ -39,7 +39,7 @@ export function arrumarCartoes(cartoes: CartaoDoPainel[]) {
     const lugar = id === 'receita' ? 0 : ++vez
     return {
       ...cartao,
-      cor: cor || CORES_DAS_PESSOAS[lugar % CORES_DAS_PESSOAS.length],
+      cor: cor || CORES_EM_TURNO[lugar % CORES_EM_TURNO.length],
       unidade: NO_FORMATO[formato]?.test(unidade) ? '' : unidade,
     }
   })

@@ -43,7 +43,7 @@ function ligarControles(cena: Cena) {
 }
 
 /** Wires the view's buttons and switches, the demo, and the effects that the rest of the window asks for. */
-export function ligarAcoes(cena: Cena) {
+export function ligarEfeitos(cena: Cena) {
   const efeitos = criarEfeitos(cena)
   const seguidor = criarSeguidor(cena)
   cena.aoQuadro(() => {
