@@ -1,6 +1,6 @@
 import { elemento, porId } from '../comum/html.ts'
-import { svgDoIcone } from '../comum/icones.ts'
 import { estado } from './cerebro/estado.ts'
+import { avisoNoLugarDoCerebro } from './cerebro/sem-pasta.ts'
 import { carregarPainelDoAssistente } from './painel-do-assistente.ts'
 
 const RESTO = 'O painel, a Visão Empresa, o grupo e o chat funcionam normalmente.'
@@ -26,15 +26,8 @@ export function semGlobo(erro: unknown) {
   for (const id of estado.notas.size ? DO_CEREBRO : [...DO_CEREBRO, ...DAS_NOTAS])
     Object.assign(porId(id), { inert: true, disabled: true })
 
-  const aviso = elemento(
-    'div',
-    'sem-globo-aviso vazio',
-    svgDoIcone('brain', 26),
-    elemento('b', '', titulo),
-    elemento('p', '', texto),
-    elemento('small', '', `Detalhe para o suporte: ${mensagem.slice(0, 160)}`),
-  )
-  aviso.role = 'status'
+  const aviso = avisoNoLugarDoCerebro('brain', titulo, texto)
+  aviso.append(elemento('small', '', `Detalhe para o suporte: ${mensagem.slice(0, 160)}`))
   ;(document.getElementById('graph') ?? document.body).append(aviso)
 
   carregarPainelDoAssistente()

@@ -1,7 +1,15 @@
 import { elemento } from '../../comum/html.ts'
-import { svgDoIcone } from '../../comum/icones.ts'
+import { type NomeDeIcone, svgDoIcone } from '../../comum/icones.ts'
 
 const TITULO = 'As notas não abriram'
+
+/** Stands where the brain would be, and is read aloud. */
+export function avisoNoLugarDoCerebro(icone: NomeDeIcone, titulo: string, texto: string) {
+  const partes = [svgDoIcone(icone, 26), elemento('b', '', titulo), elemento('p', '', texto)]
+  const aviso = elemento('div', 'sem-globo-aviso vazio', ...partes)
+  aviso.role = 'status'
+  return aviso
+}
 
 /** Says why the brain has no notes while nothing of the company can be read; an empty reason takes that away again. */
 export function dizerSemPasta(motivo = '') {
@@ -9,13 +17,7 @@ export function dizerSemPasta(motivo = '') {
   if ((antes?.querySelector('p')?.textContent ?? '') === motivo) return
   antes?.remove()
   if (!motivo) return
-  const aviso = elemento(
-    'div',
-    'sem-globo-aviso sem-pasta vazio',
-    svgDoIcone('folder-open', 26),
-    elemento('b', '', TITULO),
-    elemento('p', '', motivo),
-  )
-  aviso.role = 'status'
+  const aviso = avisoNoLugarDoCerebro('folder-open', TITULO, motivo)
+  aviso.classList.add('sem-pasta')
   document.getElementById('graph')?.append(aviso)
 }
