@@ -247,6 +247,19 @@ const casos: Record<string, Caso> = {
     },
     avisos: [],
   },
+  "a card's payment after a statement that added no more than money out": {
+    antes: {
+      nome: 'conta-1.csv',
+      mapa: { ...MAPA, tipo: 'sinal' },
+      linhas: ['1;13/11/2025;-60,00;Pix enviado', '2;14/11/2025;-50,00;Boleto'],
+    },
+    depois: {
+      nome: 'conta-2.csv',
+      mapa: { ...MAPA, tipo: 'sinal' },
+      linhas: ['1;27/11/2025;900,00;Pix', '2;28/11/2025;-100,00;Pagamento de fatura'],
+    },
+    avisos: [],
+  },
   'money that is named like a balance': {
     antes: { linhas: [AULA] },
     depois: { linhas: [AULA, '8;30/11/2025;900,00;Saldo final;Paga'] },

@@ -1,5 +1,5 @@
 import { DIA_MS } from '../../negocio/datas.ts'
-import { ehEstorno, ehFaturaDoCartao, temParcela } from '../../negocio/nome-de-linha.ts'
+import { ehEstorno, ehFaturaDoCartao, MOVIMENTO, temParcela } from '../../negocio/nome-de-linha.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { emCentavos } from '../dinheiro-datas.ts'
 import type { Campos, Livro } from '../livro/livro.ts'
@@ -42,10 +42,8 @@ interface Saida extends Linha {
 
 /** A card has the payment on the day on which it arrives. */
 const DIAS_ATE_O_CARTAO = 5
-/** From a bill's last purchase, where there are few or it is paid late. */
+/** From a bill's first purchase: a month, the days until it is due, and a few more where it is paid late. */
 const DIAS_ATE_PAGAR = 45
-/** A wider span takes the payment of the next month for that of a bill's last days. */
-const DIAS_DESDE_A_COMPRA = { min: 12, max: 33 }
 
 // most texts say neither, and a ledger has tens of thousands
 const dizFatura = (descricao = '') => /fat|cart/i.test(descricao) && textosDe(descricao).some(ehFaturaDoCartao)
@@ -67,12 +65,15 @@ function linhasDepois({ porId }: Livro, { candidatos }: Leitura, fonte: string) 
   return linhas.filter(({ campos }) => campos.situacao === 'realizado')
 }
 
-/** Of all files only a card's bill and a list of bills have nothing but money out. */
+/**
+ * Of all files only a card's bill and a list of bills have nothing but money out, and what an account's statement adds to
+ * the one before: that speaks of Pix and boletos.
+ */
 const soTemSaidas = (linhas: readonly Linha[]) =>
   linhas.every(
     ({ vale, deArquivo, campos: { tipo, descricao } }) =>
       !vale || (deArquivo && (tipo === 'saida' ? !dizFatura(descricao) : textosDe(descricao).some(ehEstorno))),
-  )
+  ) && 4 * linhas.filter(({ campos }) => MOVIMENTO.test(campos.descricao ?? '')).length < linhas.length
 
 /** The files of cards, and the entries of all others: what a list of bills has, an account has paid too. */
 function separar(linhas: readonly Linha[]) {
@@ -121,7 +122,7 @@ function acharSaidas(daConta: readonly Linha[], faturas: readonly Fatura[], { fa
   return saidas.filter(s => s.vale || !valem.has(chaveDe(s))).sort((a, b) => vez(a) - vez(b) || a.dia - b.dia)
 }
 
-const vemDepois = ({ dias }: Fatura, { dia }: Saida) => dias.at(-1)! <= dia && dias.at(-1)! >= dia - DIAS_ATE_PAGAR
+const vemDepois = ({ dias }: Fatura, { dia }: Saida) => dias[0]! >= dia - DIAS_ATE_PAGAR && dias.at(-1)! <= dia
 
 function pagar(saida: Saida, faturas: Fatura[]) {
   saida.faturas = faturas
@@ -134,30 +135,25 @@ function pagar(saida: Saida, faturas: Fatura[]) {
   }
 }
 
-/** The bills that a payment covers whole, or else those of its days of which it leaves no more open than it covers. */
-function acharPagas(saida: Saida, faturas: readonly Fatura[], inteiras: boolean) {
-  const { dia, centavos } = saida
-  const { min, max } = DIAS_DESDE_A_COMPRA
-  // the person's sheet may give all purchases the day of the payment
-  const noPrazo = ({ dias }: Fatura) => dias[0] === dia || dias.some(d => d >= dia - max && d <= dia - min)
-  const quais = faturas.filter(f => f.aberto > 0 && vemDepois(f, saida) && (inteiras || noPrazo(f)))
-  const aberto = quais.reduce((soma, f) => soma + f.aberto, 0)
-  return aberto >= centavos && aberto <= (inteiras ? 1 : 2) * centavos ? [{ saida, quais }] : []
+/** What a payment may have covered: one bill to the cent, or all of its days, if it leaves no more open than it pays. */
+function opcoesDe(saida: Saida, faturas: readonly Fatura[]) {
+  const { centavos, pagouFatura } = saida
+  const abertas = faturas.filter(f => f.aberto > 0 && vemDepois(f, saida))
+  // whatever the account calls it, money that equals the sum of several purchases has paid them
+  const iguais = abertas.filter(f => f.aberto === centavos && (pagouFatura || f.compras > 2)).map(f => [f])
+  return [...iguais, ...(pagouFatura ? [abertas] : [])].flatMap(quais => {
+    const resto = quais.reduce((soma, f) => soma + f.aberto, -centavos)
+    return resto >= 0 && resto <= centavos ? { saida, quais, resto } : []
+  })
 }
 
-/** A payment says neither its card nor its month: the amount tells, and after a refund or a part of it also the days. */
+/** A payment says neither its card nor its month: the days tell, and the amount, from which a refund may be missing. */
 function casar(saidas: readonly Saida[], faturas: readonly Fatura[]) {
-  for (const saida of saidas) {
-    // whatever the account calls it, money that equals the sum of several purchases has paid them
-    const serve = ({ aberto, compras }: Fatura) => aberto === saida.centavos && (saida.pagouFatura || compras > 2)
-    const igual = faturas.find(f => serve(f) && vemDepois(f, saida))
-    if (igual) pagar(saida, [igual])
-  }
   for (;;) {
-    const livres = saidas.filter(({ pagouFatura, faturas }) => pagouFatura && !faturas.length)
-    const [par] = [true, false].flatMap(inteiras => livres.flatMap(saida => acharPagas(saida, faturas, inteiras)))
-    if (!par) return
-    pagar(par.saida, par.quais)
+    const opcoes = saidas.filter(s => !s.faturas.length).flatMap(saida => opcoesDe(saida, faturas))
+    const [melhor] = opcoes.sort((a, b) => a.resto - b.resto)
+    if (!melhor) return
+    pagar(melhor.saida, melhor.quais)
   }
 }
 
