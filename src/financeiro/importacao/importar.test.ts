@@ -413,6 +413,30 @@ test('what the person told counts once, also where the bank dates it otherwise, 
   assert.deepEqual(talvezEmDobro, [`${conta} (no arquivo é "Pix Marta", de 12/11)`])
 })
 
+test('another month under the same name has lost nothing, also when an earlier one is saved again', async () => {
+  const { pasta, importar } = await empresa({})
+  const mapa = { data: 'Data', valor: 'Valor', tipo: 'saida', descricao: 'Texto', categoria_fixa: 'x' }
+  for (const mes of [8, 9, 10, 8]) {
+    const linhas = [
+      `15/07/2026;Notebook ${mes - 7}/6;300,00`,
+      `05/${mes}/2026;Canva;34,90`,
+      `15/${mes}/2026;Nuvem;28,00`,
+    ]
+    await semear(pasta, { 'fatura.csv': ['Data;Texto;Valor', ...linhas].join('\n') })
+    assert.equal((await importar('fatura.csv', mapa)).avisos, undefined, `${mes}`)
+  }
+})
+
+test('a sheet read again with another column for the day replaces what it gave', async () => {
+  const { importar } = await empresa({
+    'a.csv': 'Venda;Recebido;Valor;Texto\n03/11/2026;10/11/2026;97,00;Curso\n13/11/2026;17/11/2026;50,00;Livro',
+  })
+  const mapa = { valor: 'Valor', tipo: 'entrada', descricao: 'Texto', categoria_fixa: 'x' }
+  await importar('a.csv', { ...mapa, data: 'Venda' })
+  const { avisos } = await importar('a.csv', { ...mapa, data: 'Recebido' })
+  assert.match(String(avisos), /^1 lançamento que veio deste arquivo não está mais nele/)
+})
+
 test('a sheet of which nothing enters may be had as a bank statement', async () => {
   const { importar } = await empresa({ 'caixa.txt': 'Data_Mov;Valor\n20261103;497,00\n20261104;120,30' })
   const { novos, avisos } = await importar('caixa.txt', { data: 'Data_Mov', valor: 'Valor', tipo: 'sinal' })

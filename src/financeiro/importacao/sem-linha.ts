@@ -69,9 +69,9 @@ function aindaEmDobro({ porId }: Livro, { candidatos, puladas }: Leitura, period
 }
 
 /** None of its rows is the same once a file was read with another column for the day, but what they say is. */
-function foiRelido(deAntes: readonly Lancamento[], candidatos: readonly Candidato[]) {
-  const textos = agrupar(candidatos, ({ campos }) => textoDe(campos))
-  return deAntes.filter(l => textos.get(textoDe(l))?.pop()).length * 2 >= deAntes.length
+function foiRelido(doNome: readonly Lancamento[], candidatos: readonly Candidato[]) {
+  const textos = agrupar(doNome, textoDe)
+  return candidatos.every(({ campos }) => textos.get(textoDe(campos))?.pop())
 }
 
 /** An entry of the ledger and the row that may be the same money. */
@@ -89,19 +89,24 @@ export function acharSemLinha(livro: Livro, leitura: Leitura, fonte: string) {
   const outros = livro.lancamentos.filter(({ id, data }) => periodo && data >= periodo.de && !comLinha.has(id))
   const noPeriodo = outros.filter(({ data }) => data <= periodo!.ate)
   const veioDe = ({ id }: Lancamento) => porId.get(id)!.primeira
-  // the card's bill of another month may have had this name: only what came with rows that are still there was lost
-  const [desde] = candidatos
+  const doNome = (l: Lancamento) => l.origem === 'importado' && l.fonte === fonte
+  // the bill or statement of another month may have had this name: only what came with rows that are still there was lost
+  const vindas = candidatos
     .flatMap(({ id }) => (porId.get(id)?.atual.fonte === fonte ? porId.get(id)!.primeira.em : []))
     .sort()
+  const [desde, ultima = ''] = [vindas[0], vindas.at(-1)]
   // a bank mends none ("o"): its statement ends within its last day, and what came later had the same name
   const doBanco = candidatos.some(({ id }) => id.startsWith('o'))
   // the last row is the one most often mended: a file that still has some of its entries has lost the later ones too
-  const perdeu = doBanco ? noPeriodo.filter(({ data }) => data < periodo!.ate) : desde ? outros : noPeriodo
-  const deAntes = perdeu.filter(l => l.origem === 'importado' && l.fonte === fonte && (!desde || veioDe(l).em >= desde))
-  const sumidos = desde || foiRelido(deAntes, candidatos) ? acharSumidos(deAntes, candidatos, livro) : []
+  const perdeu = doBanco
+    ? noPeriodo.filter(({ data }) => data < periodo!.ate)
+    : outros.filter(l => l.data <= periodo!.ate || veioDe(l).em <= ultima)
+  const ehOutraParcela = criarOutraParcela(candidatos)
+  const deAntes = perdeu.filter(l => doNome(l) && (!desde || veioDe(l).em >= desde) && !ehOutraParcela(l))
+  const sumidos =
+    desde || foiRelido(livro.lancamentos.filter(doNome), candidatos) ? acharSumidos(deAntes, candidatos, livro) : []
   // one for each new row, and first of all what the file itself has replaced
   const iguais = new Set([...sumidos, ...noPeriodo])
-  const ehOutraParcela = criarOutraParcela(candidatos)
   const livres = agrupar(
     [...iguais].filter(l => !ehOutraParcela(l)),
     movimentoDe,
