@@ -3,6 +3,7 @@ import { sha256 } from '../../negocio/sha256.ts'
 import { emCentavos, emReais } from '../dinheiro-datas.ts'
 import type { Candidato } from '../livro/lancamentos.ts'
 import { chaveTexto, type Situacao, type Tipo } from '../livro/livro.ts'
+import type { Dias } from '../livro/pausas.ts'
 
 export interface Pulada {
   linha: number
@@ -27,6 +28,11 @@ export interface Leitura {
   /** One of them says that what this reading brings is to be cancelled. */
   malLida: boolean
   linhasLidas: number
+  /**
+   * The days of which the file tells, as far as it says so, whether money moved or not. None where the whole file is
+   * money out: a card's bill and a list of expenses speak for no day.
+   */
+  periodo: Partial<Dias> | null
   /** The one type that the file was read for: a sheet with a column for each is imported once for each. */
   soDe?: Tipo
 }

@@ -106,6 +106,33 @@ test('days without movement are known by the statements that cover them', async 
   }
 })
 
+test('no statement is asked for that is there, whatever a sheet tells of its days, nor one beside a card with few purchases', async () => {
+  const tabela = (...linhas: string[]) => ['Data;Texto;Entrada;Saída', ...linhas].join('\n')
+  const lidaPor = (tipo: string, valor: string) => ({ data: 'Data', valor, tipo, formato_data: 'DD/MM/AAAA' })
+  const julho = tabela('01/07/2027;Ana;9,00;', '03/07/2027;Bia;9,00;', '05/07/2027;Eva;9,00;')
+  const agosto = tabela('20/08/2027;Ana;9,00;', '21/08/2027;Luz;;9,00')
+  const comLuz = agosto.replace('\n', '\n08/07/2027;Luz;;9,00\n')
+  const casos: [nome: string, julho: string, agosto: string, mapa: object, pede: boolean][] = [
+    ['missing', julho, agosto, lidaPor('entrada', 'Entrada'), true],
+    [
+      'told by the bank',
+      `Período ;01/07/2027 a 31/07/2027\n${julho}`,
+      `Período ;01/08/2027 a 22/08/2027\n${agosto}`,
+      lidaPor('entrada', 'Entrada'),
+      false,
+    ],
+    ['money out before any money in', julho, comLuz, lidaPor('entrada', 'Entrada'), false],
+    ["a card's bills", julho, agosto, lidaPor('saida', 'Entrada'), false],
+  ]
+  for (const [nome, antes, depois, mapa, pede] of casos) {
+    const pasta = await pastaTemporaria()
+    await semear(pasta, { 'julho.csv': antes, 'agosto.csv': depois })
+    await importarArquivo(pasta, { arquivo: 'julho.csv', mapa, hoje })
+    const feito = await importarArquivo(pasta, { arquivo: 'agosto.csv', mapa, hoje })
+    assert.equal(String('avisos' in feito && feito.avisos).includes('traz lançamento'), pede, nome)
+  }
+})
+
 test('what the person says of complete days settles them, for every account', async () => {
   const pasta = await pastaTemporaria()
   await importar(pasta, 'csv', [`a: ${JULHO}`, `b: ${JULHO}`, `a: ${VOLTA}`, `b: ${VOLTA}`])

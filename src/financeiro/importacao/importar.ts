@@ -130,7 +130,7 @@ export async function importarArquivo(
   const livro = await lerLivro(pasta)
   const leitura = await (formato === 'csv' ? lancamentosDeCsv : lancamentosDeOfx)(texto, mapa, { hoje, livro })
   const { candidatos, puladas } = leitura
-  const { periodo, avisos: dias } = diasSemExtrato(livro, leitura, texto, hoje)
+  const { periodo, avisos: dias } = diasSemExtrato(livro, leitura, hoje)
   const duvidas = [...dias, ...duvidasDoLivro(livro, leitura, fonte)]
   const contas = await gravarImportados(pasta, candidatos, {
     fonte,
