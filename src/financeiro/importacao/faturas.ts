@@ -143,17 +143,21 @@ function opcoesDe(saida: Saida, faturas: readonly Fatura[]) {
   const iguais = abertas.filter(f => f.aberto === centavos && (pagouFatura || f.compras > 2)).map(f => [f])
   return [...iguais, ...(pagouFatura ? [abertas] : [])].flatMap(quais => {
     const resto = quais.reduce((soma, f) => soma + f.aberto, -centavos)
-    return resto >= 0 && resto <= centavos ? { saida, quais, resto } : []
+    return resto >= 0 && resto <= centavos ? { quais, resto } : []
   })
 }
 
 /** A payment says neither its card nor its month: the days tell, and the amount, from which a refund may be missing. */
 function casar(saidas: readonly Saida[], faturas: readonly Fatura[]) {
   for (;;) {
-    const opcoes = saidas.filter(s => !s.faturas.length).flatMap(saida => opcoesDe(saida, faturas))
-    const [melhor] = opcoes.sort((a, b) => a.resto - b.resto)
-    if (!melhor) return
-    pagar(melhor.saida, melhor.quais)
+    const livres = saidas.filter(s => !s.faturas.length)
+    const restos = livres.flatMap(saida => opcoesDe(saida, faturas)).map(({ resto }) => resto)
+    if (!restos.length) return
+    const menor = Math.min(...restos)
+    for (const saida of livres) {
+      const opcao = opcoesDe(saida, faturas).find(({ resto }) => resto === menor)
+      if (opcao) pagar(saida, opcao.quais)
+    }
   }
 }
 
