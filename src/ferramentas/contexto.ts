@@ -4,7 +4,7 @@ import { criarNotaDeContexto, substituirContexto } from '../negocio/contexto/sub
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import type { Alvo } from '../negocio/pasta-cliente.ts'
-import { emTexto } from '../negocio/texto.ts'
+import { emTexto, textoDe } from '../negocio/texto.ts'
 import type { Acao, Autonomia, Contexto } from './chamada.ts'
 import { quemE } from './empresa.ts'
 import type { Ferramenta } from './ferramenta.ts'
@@ -39,8 +39,10 @@ const FICHA_NAO_LIDA = {
 
 const LIMITE_CONTEXTO_NOVO = 50 * 1024
 
-const comCabecalho = (conteudo: string) =>
-  `---\norigem: claude\ncriado: ${new Date().toISOString()}\n---\n\n${conteudo.trim()}\n`
+/** What the app itself wrote above a note: a Claude that mends one often sends it back with the rest. */
+const CABECALHOS = /^\s*(---\r?\norigem: (claude|ficha)\r?\ncriado: .*\r?\n---\s*)+/
+
+const comCabecalho = (corpo: string) => `---\norigem: claude\ncriado: ${new Date().toISOString()}\n---\n\n${corpo}\n`
 
 /** What is said of a note that doesn't go whole with the conversations; null for one that does. */
 async function oQueNaoCabe(pasta: string, nome: string) {
@@ -51,10 +53,11 @@ async function oQueNaoCabe(pasta: string, nome: string) {
 
 const salvar: Acao = async (entrada, { empresaDa, deQual, arquivoEv, aoEvento, googleConectado, dirModelo, log }) => {
   const { nome, conteudo, substituir } = entrada
-  if (typeof conteudo !== 'string' || !conteudo.trim()) throw new ErroFerramenta(VAZIO)
+  const corpo = textoDe(conteudo).replace(CABECALHOS, '').trim()
+  if (!corpo) throw new ErroFerramenta(VAZIO)
   if (substituir != null && typeof substituir !== 'boolean') throw new ErroFerramenta(SUBSTITUIR)
   const empresa = await empresaDa(entrada, { grava: true })
-  const texto = comCabecalho(conteudo)
+  const texto = comCabecalho(corpo)
   const google = googleConectado()
 
   const nota = [empresa.pasta, soONome(nome), conferirNota(texto, LIMITE_CONTEXTO_NOVO)] as const
