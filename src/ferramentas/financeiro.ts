@@ -113,7 +113,7 @@ const ler: Acao = async (entrada, contexto) => {
   const ver = vazio(entrada.ver) ? 'resumo' : VISTAS.find(vista => vista === entrada.ver)
   if (!ver) throw new ErroFerramenta(VER)
   if (vazio(inicio) !== vazio(fim)) throw new ErroFerramenta(JUNTOS)
-  const { lerLivro, livroVale, janelaDoLivro, semLancamentos, resumir, contasEmAberto, listar } =
+  const { lerLivro, livroVale, janelaDoLivro, semLancamentos, antesDoLivro, resumir, contasEmAberto, listar } =
     exigirFinanceiro(contexto)
   const empresa = await contexto.empresaDa(entrada)
   const hoje = hojeEmBrasilia()
@@ -140,12 +140,14 @@ const ler: Acao = async (entrada, contexto) => {
     }
   const resumo = resumir(livro, { ...janela, hoje })
   const [fimAteHoje] = [resumo.janela.fim, hoje].sort() as [string, string]
-  const falta = semLancamentos(livro, { inicio: resumo.janela.inicio, fim: fimAteHoje })
+  const dias = { inicio: resumo.janela.inicio, fim: fimAteHoje }
+  // what the screen shows is said as it stands there; other days are asked for to compare them
+  const avisos = [!vazio(inicio) && antesDoLivro(livro, dias), semLancamentos(livro, dias)?.aviso].filter(Boolean)
   return {
     ...resposta,
     resumo,
     ...(vazio(inicio) && { janela_da_tela: JANELA_DA_TELA }),
-    ...(falta && { avisos: [falta.aviso] }),
+    ...(avisos.length && { avisos }),
     como_ler: COMO_LER,
   }
 }
