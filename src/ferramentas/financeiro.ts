@@ -224,6 +224,7 @@ export const FINANCEIRO: Ferramenta[] = [
         'Um item recusado derruba a chamada inteira, com o motivo.',
         'Lançamento igual a um que já existe não é repetido.',
         'Para muitos de uma vez, prefira um arquivo na pasta da empresa e financeiro_importar.',
+        'Com o livro vazio, a tela mostra o dinheiro que painel_atualizar gravou, e o primeiro lançamento toma o lugar de todos esses totais. Há totais no painel? Comece pelo extrato ou pela planilha do período inteiro.',
         COM_GOOGLE,
       ),
       inputSchema: OBJ({
