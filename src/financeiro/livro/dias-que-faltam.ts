@@ -78,13 +78,7 @@ export function semLancamentos(livro: Livro, janela: Dias) {
  * would pass for a month of poor sales.
  */
 export function antesDoLivro(livro: Livro, { inicio }: Dias) {
-  const conhecidos = [
-    ...realizados(livro)
-      .slice(0, 1)
-      .map(l => l.data),
-    ...livro.cobertos.map(dias => dias.inicio),
-  ]
-  const [primeiro] = conhecidos.sort()
+  const [primeiro] = [realizados(livro)[0]?.data, ...livro.cobertos.map(dias => dias.inicio)].sort()
   if (!primeiro || diasEntre(inicio, primeiro) <= SEMANA) return null
   return `O livro começa em ${dma(primeiro)}: o que entrou e saiu antes não está nestes totais. Diga isso à pessoa, e não os compare com os de outro período. ${SE_NAO_FALTA}`
 }
