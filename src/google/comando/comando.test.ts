@@ -201,7 +201,9 @@ test('the lines show each flag and say when there is more', () => {
 
 test('what goes out in her name can be read, however it is sent', () => {
   const texto = 'Volto dia 20. '.repeat(100).trim()
-  const raw = Buffer.from(`To: ana@a.b\r\nSubject: Oi\r\n\r\n${texto}`).toString('base64url')
+  const emBase64 = (escrito: string) => Buffer.from(escrito).toString('base64url')
+  const raw = emBase64(`To: ana@a.b\r\nSubject: Oi\r\n\r\n${texto}`)
+  const deNovo = `Content-Transfer-Encoding: base64\nTo: ana@a.b\n\n${emBase64(texto).replace(/.{76}/g, '$&\n')}\n`
   const casos: [args: string[], linha: string][] = [
     [
       ['gmail', 'users', 'settings', 'updateVacation', ...json({ responseBodyPlainText: texto })],
@@ -209,6 +211,7 @@ test('what goes out in her name can be read, however it is sent', () => {
     ],
     [['chat', 'spaces', 'messages', 'create', ...json({ text: texto })], 'text'],
     [['gmail', 'users', 'messages', 'send', ...json({ raw })], 'raw: To: ana@a.b Subject: Oi'],
+    [['gmail', 'users', 'messages', 'send', ...json({ raw: emBase64(deNovo) })], 'raw: Content-Transfer-Encoding'],
   ]
   for (const [args, linha] of casos) {
     const { linhas, textos, linhasIncompletas } = analisar(args)
