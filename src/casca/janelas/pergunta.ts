@@ -51,7 +51,7 @@ export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: n
   return (await perguntarEm(casca, janela, opcoes, !janela?.isFocused())).response
 }
 
-export type Perguntar = ReturnType<typeof criarPergunta>
+export type Perguntar = ReturnType<typeof criarPergunta>['perguntar']
 
 /**
  * Asks what can't wait until the person looks at the app: it comes to the front, flashing, and takes the focus. The rooms'
@@ -62,10 +62,11 @@ export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
   const { shell, partida, janelas } = casca
   const naVez = criarFila()
   let respondida = Number.NEGATIVE_INFINITY
+  const sossegar = () => esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
 
   async function perguntar(quem: string, pergunta: Pergunta) {
     if (partida.verificar) return null
-    await esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
+    await sossegar()
     if (pergunta.signal?.aborted) return null
     if (!janelas.principal() && (partida.plataforma === 'darwin' || bandeja.ligada())) abrirParaPerguntar(casca, quem)
     const janela = janelas.principal()
@@ -79,5 +80,9 @@ export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
     }
   }
 
-  return (quem: string, pergunta: Pergunta) => naVez('', () => perguntar(quem, pergunta))
+  return {
+    perguntar: (quem: string, pergunta: Pergunta) => naVez('', () => perguntar(quem, pergunta)),
+    /** Done when no such question stands: for a box that opens by itself and may stay open for long. */
+    semPerguntas: () => naVez('', sossegar),
+  }
 }
