@@ -96,3 +96,11 @@ export const listaPorVir = () => html`
       rotulo => html`<div class="grp-total"><span>${rotulo}</span><span class="esqueleto grp-por-vir"></span></div>`,
     )}
   </div>`
+
+/** Stands in the place of a list that could not be read. */
+export const listaSemLeitura = () => html`
+  <div class="vazio" data-tom="erro">
+    ${icone('alert', 26)}<b>Não deu para ler os dados do grupo.</b>
+    <p>Se continuar assim, feche e abra o app de novo.</p>
+    <button class="botao" type="button" data-lista="de-novo">${icone('refresh')}Tentar de novo</button>
+  </div>`
