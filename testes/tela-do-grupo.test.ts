@@ -61,12 +61,19 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await acionar(janela, '[data-acao=pausa]')
   await janela.esperar(() => document.querySelector('.grp-selos')?.textContent?.includes('ações pausadas'))
 
+  const pagina = { endereco: 'clinica', link: 'https://clinica.paginas.example.com/', situacao: 'no-ar' }
+  await semear(`${app.pasta} - Grupo g 1`, { '.produto/paginas.json': JSON.stringify({ paginas: [pagina] }) })
   for (const [resposta, restam] of [
     ['Cancelar', 2],
     ['Tirar do grupo', 1],
   ] as const) {
     await acionar(janela, '[data-acao=tirar]')
-    await (await app.dialogo()).responder(resposta)
+    const pergunta = await app.dialogo()
+    assert.match(
+      (await pergunta.ler()).detalhe!,
+      /nada é apagado\.\n\nA página dela continua no ar: clinica\.paginas\.example/,
+    )
+    await pergunta.responder(resposta)
     await janela.esperar(restam => window.__grupo!.estado().empresas === restam, restam)
   }
   assert.equal(await janela.executar(() => window.__grupo!.estado().ficha), null)
