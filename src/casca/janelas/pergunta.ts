@@ -38,8 +38,14 @@ function abrirParaPerguntar({ pecas, log }: Casca, quem: string) {
   }
 }
 
-/** Asks where the person is, and leaves them there. Answers the place of the chosen button. */
-export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: number }) {
+/** When the person last answered such a question. */
+let respondida = Number.NEGATIVE_INFINITY
+
+/**
+ * Asks where the person is, and leaves them there. Answers the place of the chosen button. Several of these may lie on one
+ * another: one that takes the second click on the one above asks again.
+ */
+export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: number }): Promise<number> {
   const { plataforma, verificar } = casca.partida
   if (verificar) return pergunta.cancelId
   if (plataforma === 'darwin' && !janelaEmUso(casca)) {
@@ -48,7 +54,14 @@ export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: n
   }
   const janela = janelaEmUso(casca)
   const opcoes = { title: casca.produto.nome, noLink: true, ...pergunta }
-  return (await perguntarEm(casca, janela, opcoes, !janela?.isFocused())).response
+  const aberta = performance.now()
+  const { response } = await perguntarEm(casca, janela, opcoes, !janela?.isFocused())
+  const agora = performance.now()
+  // questions that close with their window are no clicks
+  if (aberta < respondida && agora < respondida + SOSSEGO_MS && !janela?.isDestroyed())
+    return perguntar(casca, pergunta)
+  respondida = agora
+  return response
 }
 
 export type Perguntar = ReturnType<typeof criarPergunta>['perguntar']
