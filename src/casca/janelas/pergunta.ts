@@ -38,11 +38,11 @@ function abrirParaPerguntar({ pecas, log }: Casca, quem: string) {
   }
 }
 
-/** When the person last answered such a question. */
+/** When the person last answered a question. */
 let respondida = Number.NEGATIVE_INFINITY
 
 /**
- * Asks where the person is, and leaves them there. Answers the place of the chosen button. Several of these may lie on one
+ * Asks where the person is, and leaves them there. Answers the place of the chosen button. Several questions may lie on one
  * another: one that takes the second click on the one above asks again.
  */
 export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: number }): Promise<number> {
@@ -74,7 +74,6 @@ export type Perguntar = ReturnType<typeof criarPergunta>['perguntar']
 export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
   const { shell, partida, janelas } = casca
   const naVez = criarFila()
-  let respondida = Number.NEGATIVE_INFINITY
   const sossegar = () => esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
 
   async function perguntar(quem: string, pergunta: Pergunta) {
