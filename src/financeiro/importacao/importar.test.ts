@@ -535,7 +535,7 @@ test('refuses other files, with what to do instead', async () => {
     ['nada.csv', /^ErroFinanceiro: Arquivo não encontrado na pasta da empresa\./],
     [
       'extrato.csv',
-      /Estão lá, do mais novo ao mais antigo: "titulo\.csv", .*"financeiro\/account_statement-8c1f22\.csv"/,
+      /Estão lá, do mais novo ao mais antigo: "titulo\.csv", (?=.*"vendas\.xlsx").*"financeiro\/account_statement-8c1f22\.csv"/,
     ],
     ['fora', /^ErroFerramenta: Esse caminho fica fora/],
     ['vendas.xlsx', /Arquivo do Excel ainda não é lido direto/],
