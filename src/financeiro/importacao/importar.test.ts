@@ -116,6 +116,14 @@ test('a sheet enters once, however often and from wherever it is imported', asyn
   )
 })
 
+test('a check says that its notices are to be followed after the import, which repeats them', async () => {
+  const { importar } = await empresa({ 'a.csv': 'Data;Valor;Texto\n2025-11-13;-500,00;Aplicação CDB' })
+  const mapa = { data: 'Data', valor: 'Valor', tipo: 'sinal', descricao: 'Texto', categoria_fixa: 'x' }
+  const [aindaNao, ...avisos] = (await importar('a.csv', mapa, { soConferir: true })).avisos as string[]
+  assert.match(aindaNao!, /^Nada foi gravado ainda\./)
+  assert.deepEqual((await importar('a.csv', mapa)).avisos, avisos)
+})
+
 test('each row that is not understood stays out with its reason', async () => {
   const linhas: [string, string][] = [
     ['2026-11-01;;Receita;Pago;;1', 'sem valor'],
