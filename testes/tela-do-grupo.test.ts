@@ -83,7 +83,11 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await acionar(janela, '[data-lista=adicionar]')
   await janela.digitar('Quitanda')
   await janela.tecla('Tab')
-  await janela.digitar('san')
+  await janela.digitar('sa')
+  await janela.esperar(() => document.querySelector('.grp-sugestao'))
+  // the list goes, the form stays
+  await janela.tecla('Escape')
+  await janela.digitar('n')
   await janela.clicar('.grp-sugestao:nth-child(6)', 'left', 2)
   assert.match(await texto(janela, '.grp-lugar small'), /^No mapa: San/)
   assert.equal(await texto(janela, '[data-fazer=salvar]'), 'Adicionar ao grupo')
