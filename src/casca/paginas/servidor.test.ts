@@ -161,6 +161,20 @@ test('a folder that went away is told, and the notes are read again then and whe
   assert.equal(versoes.size, 3)
 })
 
+test('on another day the notes are read again: some are too old by then', async t => {
+  const { dirRenderer } = await criarPastas()
+  t.mock.timers.enable({ apis: ['Date'], now: new Date(2026, 11, 31, 23, 50) })
+  const pedir = servir({ dirRenderer })
+  const versao = async () => (await pedir('/api/graph/versao')).corpo.versao
+  const antes = await versao()
+  t.mock.timers.tick(9 * 60_000)
+  assert.equal(await versao(), antes)
+  t.mock.timers.tick(60_000)
+  const depois = await versao()
+  assert.ok(depois > antes)
+  assert.equal(await versao(), depois)
+})
+
 test('notes of which none opens are no empty company, and are read again once one does', async () => {
   const { pasta, dirRenderer } = await criarPastas()
   // what another program holds does not open, nor does a folder

@@ -5,6 +5,7 @@ import { MAIOR_NOTA } from '../../grafo/config.ts'
 import { construirGrafo } from '../../grafo/em-trabalhador.ts'
 import { guardarGrafo } from '../../grafo/guardado.ts'
 import { lerDaPessoa } from '../../negocio/arquivos.ts'
+import { diaLocal } from '../../negocio/datas.ts'
 import { naoExiste } from '../../negocio/sistema.ts'
 import { MAIOR_ARQUIVO, textoDaNota } from '../../negocio/texto-de-nota.ts'
 import { CSS, JSON_UTF8, tipoDoArquivo } from './arquivos-das-paginas.ts'
@@ -113,11 +114,14 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
   }
 
   let estavaSemPasta = false
+  let dia = diaLocal(Date.now())
   async function lerVersao() {
     const fechada = await opcoes.semPasta?.()
-    // nobody tells of a disk that was taken away, or is back, nor of the internet
-    if (Boolean(fechada) !== estavaSemPasta || (await algumaAbre())) grafo.invalidar()
+    const hoje = diaLocal(Date.now())
+    // nobody tells of a disk that was taken away, or is back, nor of the internet; and a note grows old by itself
+    if (Boolean(fechada) !== estavaSemPasta || hoje !== dia || (await algumaAbre())) grafo.invalidar()
     estavaSemPasta = Boolean(fechada)
+    dia = hoje
     const semPasta = fechada ?? (nenhumaAbriu ? NENHUMA_ABRIU : undefined)
     return { versao: grafo.versao(), ...(semPasta && { semPasta }) }
   }
