@@ -98,9 +98,12 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
   const { dirRenderer, construirGrafo: construir = construirGrafo } = opcoes
   let naoLidas: string[] = []
   let nenhumaAbriu = false
+  /** As the last reading found them, whatever changed since. */
+  let conhecidas: Awaited<ReturnType<typeof construir>>['notas'] = new Map()
   const grafo = guardarGrafo(async () => {
     const pronto = await construir(await opcoes.configGrafo())
     naoLidas = pronto.naoLidas
+    conhecidas = pronto.notas
     nenhumaAbriu = naoLidas.length > 0 && !pronto.notas.size
     return pronto
   })
@@ -141,8 +144,11 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
 
   async function acharNota(parametros: URLSearchParams) {
     const id = parametros.get('id') ?? ''
-    const { notas } = await grafo.carregar()
-    const nota = exigir(notas.get(id), SEM_NOTA)
+    // agents at work change notes all the time: who opens one must not wait until all are read again, unless it is some lines
+    // of a file, which may have moved there
+    const conhecida = conhecidas.get(id)
+    const aindaVale = conhecida && !conhecida.startLine
+    const nota = exigir(aindaVale ? conhecida : (await grafo.carregar()).notas.get(id), SEM_NOTA)
     const lugar = await realpath(nota.arquivo).catch(erro => {
       if (!naoExiste(erro)) throw erro
     })
