@@ -70,7 +70,10 @@ test('notes are heard of while another program goes on writing', async () => {
   let vezes = 0
   observarNotas(pasta, () => vezes++, 50)
   await ateQue('the notice', async () => {
-    await writeFile(join(pasta, 'diario.txt'), 'x')
+    for (let i = 0; i < 20 && !vezes; i++) {
+      await writeFile(join(pasta, 'diario.txt'), 'x')
+      await esperar(5)
+    }
     return vezes
   })
 })

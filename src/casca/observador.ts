@@ -5,8 +5,8 @@ import { semNotas } from '../negocio/arquivos.ts'
 import { entradasJa } from '../negocio/sistema.ts'
 
 const SOSSEGO_MS = 2500
-/** A burst that goes on for so many times the calm is told of while it lasts. */
-const ATE_DIZER = 12
+/** A burst that lasts so many times the calm is told of meanwhile: seldom, for many new notes load the page anew. */
+const ATE_DIZER = 60
 
 type Ouvir = (evento: string, nome: string | null) => void
 
