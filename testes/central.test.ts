@@ -335,6 +335,18 @@ describe('the Central', () => {
     assert.equal(await janela.executar(aviso), '')
   })
 
+  test('closed, it stops calling for what no longer waits', async () => {
+    await janela.executar(() => dispatchEvent(new CustomEvent('central:fechar')))
+    await avisar('com_voce', 'Escolha a foto da capa', { motivo: 'decisao' })
+    await janela.esperar(() => Number(document.getElementById('btn-central')!.dataset.n) > 0)
+    // a week later its time has run out
+    const log = join(await pasta, '.produto/missao.jsonl')
+    await writeFile(log, (await readFile(log, 'utf8')).replace(/"quando":"\d{4}/g, '"quando":"2020'))
+    await janela.executar(() => void document.dispatchEvent(new Event('visibilitychange')))
+    await janela.esperar(() => document.getElementById('btn-central')!.dataset.n === '0')
+    assert.equal((await janela.executar(estado)).aberto, false)
+  })
+
   test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))
 })
 

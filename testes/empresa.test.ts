@@ -44,12 +44,15 @@ describe("the company's workspace", () => {
   async function comNumeros(arquivos: Record<string, string>) {
     await Promise.all([LIVRO, PAINEL, ACOES].map(async nome => rm(join(await pasta, nome), { force: true })))
     await semear(await pasta, arquivos)
-    await janela.executar(async () => {
+    await reler()
+  }
+  /** As after 20 seconds. */
+  const reler = () =>
+    janela.executar(async () => {
       const lido = new Promise(r => window.addEventListener('painel:dados', r, { once: true }))
       document.dispatchEvent(new Event('visibilitychange'))
       await lido
     })
-  }
   const ver = (view: string) =>
     janela.executar(v => window.dispatchEvent(new CustomEvent('empresa:abrir', { detail: { view: v } })), view)
   const texto = (seletor: string) => janela.executar(textoDe, seletor)
@@ -283,6 +286,18 @@ describe("the company's workspace", () => {
     await comNumeros({ [LIVRO]: livroCom([[40, 'entrada', 50, 'Sem categoria']], 100) })
     assert.match((await texto('.ws-fichas'))!, /Caixa em \d\d\/\d\d R\$ 150/)
     assert.equal(await texto('.ws-parte'), undefined)
+  })
+
+  test('figures that were those of today are not, once they have stood open for days', async () => {
+    await comNumeros({ [PAINEL]: painelCheio() })
+    assert.match((await texto('.ws-fichas'))!, /Caixa hoje/)
+    await janela.executar(`window.Date = class extends Date {
+      constructor(...dados) { super(...(dados.length ? dados : [Date.now()])) }
+      static now() { return super.now() + 2 * 864e5 }
+    }`)
+    await reler()
+    assert.match((await texto('.ws-fichas'))!, /Caixa em \d\d\/\d\d/)
+    await janela.executar('window.Date = Object.getPrototypeOf(Date)')
   })
 
   test('days that nobody has recorded are told with the sums, and with the cash for as long as it counts across them', async () => {

@@ -236,8 +236,10 @@ describe('the dashboard over the brain', () => {
     await janela.tecla('Shift+Tab')
     assert.equal(await janela.executar(() => document.activeElement!.localName), 'figure')
     // the card that was clicked has given way to a new one meanwhile
-    await semear(await pasta, { [PAINEL]: painelDeExemplo().replace('72300', '72299') })
+    await semear(await pasta, { [PAINEL]: painelDeExemplo().replace('foi ontem', 'foi anteontem') })
     assert.equal(await reler(), true)
+    assert.match((await janela.executar(textoDe, '.pd-corpo'))!, /O maior dia foi anteontem/)
+    assert.equal(await janela.executar(() => document.activeElement!.localName), 'figure')
     await janela.tecla('Escape')
     assert.deepEqual([await janela.executar(classe, 'pd-open'), await janela.executar(emFoco)], [false, 'vendas'])
     await janela.tecla('Enter')

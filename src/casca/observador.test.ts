@@ -65,6 +65,19 @@ test('a burst of notes is told once, other files never, and the folder may go aw
   await esperar(SOSSEGO)
 })
 
+test('notes are heard of while another program goes on writing', async () => {
+  const pasta = await pastaTemporaria()
+  let vezes = 0
+  observarNotas(pasta, () => vezes++, 50)
+  await ateQue('the notice', async () => {
+    for (let i = 0; i < 20 && !vezes; i++) {
+      await writeFile(join(pasta, 'diario.txt'), 'x')
+      await esperar(5)
+    }
+    return vezes
+  })
+})
+
 test('a folder that was away is watched again once it is back', async () => {
   const pasta = await pastaTemporaria()
   const empresa = join(pasta, 'empresa')

@@ -5,6 +5,8 @@ import { semNotas } from '../negocio/arquivos.ts'
 import { entradasJa } from '../negocio/sistema.ts'
 
 const SOSSEGO_MS = 2500
+/** A burst that lasts so many times the calm is told of meanwhile: seldom, for many new notes load the page anew. */
+const ATE_DIZER = 60
 
 type Ouvir = (evento: string, nome: string | null) => void
 
@@ -75,14 +77,23 @@ export const tocaNotas = (evento: string, nome: string | null) =>
 const numeroDe = ({ dev, ino }: Stats) => `${dev} ${ino}`
 
 /**
- * Tells, once a burst of writes is over, that notes of the folder changed: other programs write them too. Nothing more is
- * heard of a folder that went away, as with its disk: who calls the answer has one that is back watched again.
+ * Tells, once a burst of writes is over, that notes of the folder changed: other programs write them too, some without
+ * end. Nothing more is heard of a folder that went away, as with its disk: who calls the answer has one that is back
+ * watched again.
  */
 export function observarNotas(pasta: string, aoMudar: () => void, sossego = SOSSEGO_MS) {
   let espera: NodeJS.Timeout
+  let limite: NodeJS.Timeout | undefined
+  function dizer() {
+    clearTimeout(espera)
+    clearTimeout(limite)
+    limite = undefined
+    aoMudar()
+  }
   const mudou = () => {
     clearTimeout(espera)
-    espera = setTimeout(aoMudar, sossego).unref()
+    espera = setTimeout(dizer, sossego).unref()
+    limite ??= setTimeout(dizer, ATE_DIZER * sossego).unref()
   }
   const ouvir: Ouvir = (evento, nome) => {
     if (tocaNotas(evento, nome)) mudou()

@@ -161,6 +161,38 @@ test('a folder that went away is told, and the notes are read again then and whe
   assert.equal(versoes.size, 3)
 })
 
+test('on another day the notes are read again: some are too old by then', async t => {
+  const { dirRenderer } = await criarPastas()
+  t.mock.timers.enable({ apis: ['Date'], now: new Date(2026, 11, 31, 23, 50) })
+  const pedir = servir({ dirRenderer })
+  const versao = async () => (await pedir('/api/graph/versao')).corpo.versao
+  const antes = await versao()
+  t.mock.timers.tick(9 * 60_000)
+  assert.equal(await versao(), antes)
+  t.mock.timers.tick(60_000)
+  const depois = await versao()
+  assert.ok(depois > antes)
+  assert.equal(await versao(), depois)
+})
+
+test('a known note opens while all are read again', async () => {
+  const { pasta, dirRenderer } = await criarPastas()
+  const arquivo = join(pasta, 'ana.md')
+  await writeFile(arquivo, '# Ana')
+  const notas = new Map([['ana', { arquivo, path: 'ana.md' }]])
+  let vez = 0
+  const pedir = servir({
+    dirRenderer,
+    construirGrafo: async () => {
+      if (vez++) await new Promise(() => {})
+      return { json: new TextEncoder().encode('{}'), notas, naoLidas: [] }
+    },
+  })
+  await pedir('/api/graph')
+  void pedir('/api/graph?rebuild=1')
+  assert.equal((await pedir('/api/node?id=ana')).corpo.markdown, '# Ana')
+})
+
 test('notes of which none opens are no empty company, and are read again once one does', async () => {
   const { pasta, dirRenderer } = await criarPastas()
   // what another program holds does not open, nor does a folder

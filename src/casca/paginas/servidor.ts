@@ -5,6 +5,7 @@ import { MAIOR_NOTA } from '../../grafo/config.ts'
 import { construirGrafo } from '../../grafo/em-trabalhador.ts'
 import { guardarGrafo } from '../../grafo/guardado.ts'
 import { lerDaPessoa } from '../../negocio/arquivos.ts'
+import { diaLocal } from '../../negocio/datas.ts'
 import { naoExiste } from '../../negocio/sistema.ts'
 import { MAIOR_ARQUIVO, textoDaNota } from '../../negocio/texto-de-nota.ts'
 import { CSS, JSON_UTF8, tipoDoArquivo } from './arquivos-das-paginas.ts'
@@ -97,9 +98,12 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
   const { dirRenderer, construirGrafo: construir = construirGrafo } = opcoes
   let naoLidas: string[] = []
   let nenhumaAbriu = false
+  /** As the last reading found them, whatever changed since. */
+  let conhecidas: Awaited<ReturnType<typeof construir>>['notas'] = new Map()
   const grafo = guardarGrafo(async () => {
     const pronto = await construir(await opcoes.configGrafo())
     naoLidas = pronto.naoLidas
+    conhecidas = pronto.notas
     nenhumaAbriu = naoLidas.length > 0 && !pronto.notas.size
     return pronto
   })
@@ -113,11 +117,14 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
   }
 
   let estavaSemPasta = false
+  let dia = diaLocal(Date.now())
   async function lerVersao() {
     const fechada = await opcoes.semPasta?.()
-    // nobody tells of a disk that was taken away, or is back, nor of the internet
-    if (Boolean(fechada) !== estavaSemPasta || (await algumaAbre())) grafo.invalidar()
+    const hoje = diaLocal(Date.now())
+    // nobody tells of a disk that was taken away, or is back, nor of the internet; and a note grows old by itself
+    if (Boolean(fechada) !== estavaSemPasta || hoje !== dia || (await algumaAbre())) grafo.invalidar()
     estavaSemPasta = Boolean(fechada)
+    dia = hoje
     const semPasta = fechada ?? (nenhumaAbriu ? NENHUMA_ABRIU : undefined)
     return { versao: grafo.versao(), ...(semPasta && { semPasta }) }
   }
@@ -137,8 +144,11 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
 
   async function acharNota(parametros: URLSearchParams) {
     const id = parametros.get('id') ?? ''
-    const { notas } = await grafo.carregar()
-    const nota = exigir(notas.get(id), SEM_NOTA)
+    // agents at work change notes all the time: who opens one must not wait until all are read again, unless it is some lines
+    // of a file, which may have moved there
+    const conhecida = conhecidas.get(id)
+    const aindaVale = conhecida && !conhecida.startLine
+    const nota = exigir(aindaVale ? conhecida : (await grafo.carregar()).notas.get(id), SEM_NOTA)
     const lugar = await realpath(nota.arquivo).catch(erro => {
       if (!naoExiste(erro)) throw erro
     })

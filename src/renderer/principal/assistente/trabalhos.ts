@@ -1,3 +1,5 @@
+import { horarioEm } from '../../../equipe/relogio.ts'
+import { doisDigitos } from '../../../negocio/datas.ts'
 import { html, type Marcacao, porId, preencher } from '../../comum/html.ts'
 import { icone } from '../../comum/icones.ts'
 import { contar } from '../../comum/texto.ts'
@@ -57,7 +59,7 @@ const MOLDURA = html`
     </div>
   </dialog>`
 
-const hora = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit', second: '2-digit' })
+const comSegundos = (at: number) => `${horarioEm(at)}:${doisDigitos(new Date(at).getSeconds())}`
 
 const cartaoDoAgente = ({ id, label, color, icon, doing }: MembroEmAcao) => html`
   <button type="button" class="wm-agente" data-agente="${id}">
@@ -66,7 +68,7 @@ const cartaoDoAgente = ({ id, label, color, icon, doing }: MembroEmAcao) => html
 
 const linhaDoItem = ({ id, at, who, text, count = 1, node, kind }: ItemDeAtividade) => html`
   <li data-id="${id}">
-    <time datetime="${new Date(at).toISOString()}">${horaComDia(at, hora)}</time>
+    <time datetime="${new Date(at).toISOString()}">${horaComDia(at, comSegundos)}</time>
     <span><b>${who}</b> ${text}${count > 1 && ` ×${count}`}</span>
     ${
       (node || kind === 'stop') &&

@@ -82,8 +82,9 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
 
   const leitor = criarLeitor({
     cada: ENTRE_LEITURAS_MS,
-    // closed, after a reading that failed, the dock would go on saying that nothing waits
-    vale: () => estado.aberta || estado.erro !== '',
+    // closed, the dock would go on saying that nothing waits after a reading that failed, or that something does whose time
+    // has run out
+    vale: () => estado.aberta || estado.erro !== '' || esperando(estado.retrato?.comVoce).length > 0,
     assunto: () => estado.empresa,
     pedir: () => produto.operacao.estado(estado.empresa),
     aoLer(resposta) {

@@ -106,6 +106,7 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     if (nova === assinatura) {
       // ages go on, and what was done in a company is no part of the summary
       desenharCabecalho(resumo)
+      aplicarVista()
       if (!estado.formulario) lateral.atualizar()
       return
     }

@@ -1,4 +1,5 @@
 import type { CartaoDoPainel, PainelDaTela } from '../../../financeiro/mensagens.ts'
+import { diaLocal } from '../../../negocio/datas.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
@@ -65,7 +66,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
   const idade = elemento('span')
   const fio = criarFio(painel)
 
-  /** JSON text of the dashboard drawn last. */
+  /** JSON text of the dashboard drawn last, and the day: figures of "hoje" and of the last days are not the next day's. */
   let desenhado = ''
   let mostrado: PainelDaTela | null = null
   let modo: 'cols' | 'row' | undefined
@@ -164,7 +165,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
       const { painel: lido, auto, error } = resposta.corpo
       estadoDoPainel.auto = auto
       estadoDoPainel.erro = error ? `o painel veio com problema (${error})` : ''
-      const json = JSON.stringify(lido)
+      const json = JSON.stringify([lido, diaLocal(Date.now())])
       mudou = json !== desenhado && Boolean(lido || !desenhado)
       if (mudou) {
         desenhado = json

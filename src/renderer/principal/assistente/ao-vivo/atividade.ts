@@ -1,3 +1,4 @@
+import { horarioEm } from '../../../../equipe/relogio.ts'
 import type { ArquivoDoEvento, EventoDoChat } from '../../../../motor/mensagens.ts'
 import { diaLocal, diaMes } from '../../../../negocio/datas.ts'
 import type { NotaDoCerebro } from '../../cerebro/tipos.ts'
@@ -89,17 +90,15 @@ export function criarAtividade() {
   }
 }
 
-const hora = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' })
-
 /** A time of day; of another day than today's with that day in front: "25/12 14:47". */
-export function horaComDia(at: number, formato = hora, agora = Date.now()) {
+export function horaComDia(at: number, hora = horarioEm, agora = Date.now()) {
   const [dia, hoje] = [at, agora].map(diaLocal)
-  return dia === hoje ? formato.format(at) : `${diaMes(dia)} ${formato.format(at)}`
+  return dia === hoje ? hora(at) : `${diaMes(dia)} ${hora(at)}`
 }
 
 /** "agora", "há 12 min", then the time of day. */
 export function relativeTime(at: number, agora = Date.now()) {
   const segundos = Math.round((agora - at) / 1000)
   if (segundos < 45) return 'agora'
-  return segundos < 3600 ? `há ${Math.round(segundos / 60)} min` : horaComDia(at, hora, agora)
+  return segundos < 3600 ? `há ${Math.round(segundos / 60)} min` : horaComDia(at, horarioEm, agora)
 }
