@@ -132,11 +132,13 @@ export async function importarDoEstudio(
 
 /** Leaves the company's own logo, or none; answers what the record says of it. */
 async function soOLogoProprio(dir: string, { logo }: Registro, sistema: Sistema) {
-  const deAntes = logo?.origem !== 'app' && (await voltarLogoDeAntes(dir, sistema))
-  if (deAntes) return { arquivo: caminhoDoLogo(deAntes.nome), bytes: deAntes.bytes }
-  const proprio = logo?.origem === 'app' ? logo : null
-  await semOutrosLogos(dir, proprio && nomeDoTipo(proprio.tipo), sistema)
-  return proprio
+  if (logo?.origem === 'app') {
+    await semOutrosLogos(dir, nomeDoTipo(logo.tipo), sistema)
+    return logo
+  }
+  const deAntes = await voltarLogoDeAntes(dir, sistema)
+  if (!deAntes) await semOutrosLogos(dir, null, sistema)
+  return deAntes
 }
 
 /** Ends the company's link to the editor. What came from there stays the company's own, or is forgotten. */
@@ -150,12 +152,8 @@ export const desligarDoEstudio = (
       const atual = gravada ?? arrumar()
       const desligada = { origem: 'app', desligadaDoEstudio: true }
       if (esquecer) {
-        await gravarRegistro(
-          dir,
-          arrumar({ ...desligada, logo: await soOLogoProprio(dir, atual, sistema) }),
-          agora,
-          sistema,
-        )
+        const logo = await soOLogoProprio(dir, atual, sistema)
+        await gravarRegistro(dir, arrumar({ ...desligada, logo }), agora, sistema)
       } else {
         const logo = atual.logo && { ...atual.logo, origem: 'app' }
         await gravarRegistro(dir, arrumar({ ...atual, ...desligada, logo }), agora, sistema)

@@ -135,7 +135,7 @@ export const guardarLogoDeAntes = (dir: string, dados: Buffer, sistema: Sistema)
 export async function voltarLogoDeAntes(dir: string, sistema: Sistema) {
   const logo = await conferirLogo(join(dir, DE_ANTES), sistema)
   if ('motivo' in logo) return null
-  const nome = nomeDoTipo(logo.tipo)
-  await gravarLogo(dir, nome, logo.dados, sistema)
-  return { nome, bytes: logo.dados.length }
+  const arquivo = nomeDoTipo(logo.tipo)
+  await gravarLogo(dir, arquivo, logo.dados, sistema)
+  return { arquivo, bytes: logo.dados.length }
 }
