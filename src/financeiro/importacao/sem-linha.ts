@@ -2,13 +2,14 @@ import { semParcela, temParcela } from '../../negocio/nome-de-linha.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { emCentavos } from '../dinheiro-datas.ts'
 import type { Candidato } from '../livro/lancamentos.ts'
-import { type Campos, chaveTexto, type Lancamento, type Livro } from '../livro/livro.ts'
+import { type Campos, chaveTexto, type Historia, type Lancamento, type Livro } from '../livro/livro.ts'
 import { type Leitura, totaisDoArquivo } from './candidatos.ts'
 
 /** What the records of one movement of money have in common, wherever they came from. */
 export const movimentoDe = ({ data, tipo, valor }: Campos) => `${data}|${tipo}|${emCentavos(valor)}`
 
 const textoDe = ({ valor, descricao }: Campos) => `${emCentavos(valor)}|${chaveTexto(descricao)}`
+const linhaDe = (campos: Campos) => `${campos.data}|${textoDe(campos)}`
 
 /**
  * Knows an entry of which the file holds another instalment: "Restaurante 1/3" beside its "Restaurante 2/3", which a
@@ -24,7 +25,6 @@ function criarOutraParcela(candidatos: readonly Candidato[]) {
 
 /** The entries that an earlier state of the same file gave and this one doesn't. */
 function acharSumidos(deAntes: readonly Lancamento[], candidatos: readonly Candidato[], { porId }: Livro) {
-  const linhaDe = (campos: Campos) => `${campos.data}|${textoDe(campos)}`
   const tipos = new Set(candidatos.map(({ campos }) => campos.tipo))
   const linhas = new Set(candidatos.map(({ campos }) => linhaDe(campos)))
   // a sheet with a column for each type is imported once for each; one that was read with the wrong type comes back whole
@@ -68,11 +68,12 @@ function aindaEmDobro({ porId }: Livro, { candidatos, puladas }: Leitura, period
     .flatMap(([, deles]) => deles.flatMap(({ linha, outro }) => (outro.cancelado ? [] : linha)))
 }
 
-/** None of its rows is the same once a file was read with another column for the day, but what they say is. */
-function foiRelido(doNome: readonly Lancamento[], candidatos: readonly Candidato[]) {
-  const textos = agrupar(doNome, textoDe)
-  return candidatos.every(({ campos }) => textos.get(textoDe(campos))?.pop())
-}
+/** None of its rows is the same once a file was read with another column for the day or the amount, but the rest is. */
+const foiRelido = (deles: readonly Historia[], candidatos: readonly Candidato[]) =>
+  [textoDe, ({ data, descricao }: Campos) => `${data}|${chaveTexto(descricao)}`].some(chave => {
+    const livres = agrupar(deles, ({ atual }) => chave(atual))
+    return candidatos.every(({ campos }) => livres.get(chave(campos))?.pop())
+  })
 
 /** An entry of the ledger and the row that may be the same money. */
 export interface Par {
@@ -91,10 +92,12 @@ export function acharSemLinha(livro: Livro, leitura: Leitura, fonte: string) {
   const veioDe = ({ id }: Lancamento) => porId.get(id)!.primeira
   const doNome = (l: Lancamento) => l.origem === 'importado' && l.fonte === fonte
   // the bill or statement of another month may have had this name: only what came with rows that are still there was lost
-  const vindas = candidatos
-    .flatMap(({ id }) => (porId.get(id)?.atual.fonte === fonte ? porId.get(id)!.primeira.em : []))
-    .sort()
-  const [desde, ultima = ''] = [vindas[0], vindas.at(-1)]
+  const linhas = new Set(candidatos.flatMap(({ id, campos }) => [id, linhaDe(campos)]))
+  const temLinha = ({ atual }: Historia) => linhas.has(atual.id) || linhas.has(linhaDe(atual))
+  const doMesmoNome = [...porId.values()].filter(({ atual }) => doNome(atual))
+  const importacoes = [...agrupar(doMesmoNome, ({ primeira }) => primeira.em)]
+  const [desde] = importacoes.find(([, deles]) => deles.some(temLinha) || foiRelido(deles, candidatos)) ?? []
+  const [ultima] = importacoes.findLast(([, deles]) => deles.some(temLinha)) ?? ['']
   // a bank mends none ("o"): its statement ends within its last day, and what came later had the same name
   const doBanco = candidatos.some(({ id }) => id.startsWith('o'))
   // the last row is the one most often mended: a file that still has some of its entries has lost the later ones too
@@ -102,9 +105,8 @@ export function acharSemLinha(livro: Livro, leitura: Leitura, fonte: string) {
     ? noPeriodo.filter(({ data }) => data < periodo!.ate)
     : outros.filter(l => l.data <= periodo!.ate || veioDe(l).em <= ultima)
   const ehOutraParcela = criarOutraParcela(candidatos)
-  const deAntes = perdeu.filter(l => doNome(l) && (!desde || veioDe(l).em >= desde) && !ehOutraParcela(l))
-  const sumidos =
-    desde || foiRelido(livro.lancamentos.filter(doNome), candidatos) ? acharSumidos(deAntes, candidatos, livro) : []
+  const deAntes = perdeu.filter(l => doNome(l) && desde && veioDe(l).em >= desde && !ehOutraParcela(l))
+  const sumidos = acharSumidos(deAntes, candidatos, livro)
   // one for each new row, and first of all what the file itself has replaced
   const iguais = new Set([...sumidos, ...noPeriodo])
   const livres = agrupar(
