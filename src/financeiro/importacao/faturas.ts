@@ -42,8 +42,8 @@ interface Saida extends Linha {
 
 /** A card has the payment on the day on which it arrives. */
 const DIAS_ATE_O_CARTAO = 5
-/** A refund may be missing in the ledger. That a bill was paid in part, only the card's next one tells for sure. */
-const FOLGA = { daConta: 0.25, doCartao: 2 }
+/** A refund may be missing in the ledger. A part payment, 15% at least, is known for sure only by the card's next bill. */
+const FOLGA = { daConta: 0.25, doCartao: 6 }
 /** From a bill's first purchase: a month, the days until it is due, and a few more where it is paid late. */
 const DIAS_ATE_PAGAR = 45
 
