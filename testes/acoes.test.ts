@@ -172,20 +172,27 @@ describe('the brain at work', () => {
 
   test('where nothing moves, no name of those at work covers another', async () => {
     await recomecar('reduzidos')
-    const agentes = Array.from({ length: 14 }, (_, i) => `Site e identidade ${i}`)
-    await janela.executar(chaves => {
-      for (const chave of chaves) window.__brain!.agents!.start(chave)
-    }, agentes)
-    await janela.esperar(() => {
-      const nomes = [...document.querySelectorAll('.agent-sat')].map(nome => nome.getBoundingClientRect())
-      const encostam = (a: DOMRect, b: DOMRect) =>
-        a !== b && a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom
-      return nomes.length === 14 && !nomes.some(a => nomes.some(b => encostam(a, b)))
-    })
-    await janela.executar(chaves => {
-      for (const chave of chaves) window.__brain!.agents!.stop(chave)
-    }, agentes)
-    await janela.esperar(() => window.__brain!.agents!.active().length === 0)
+    for (const { quantos, altura } of [
+      { quantos: 14, altura: 700 },
+      { quantos: 9, altura: 600 },
+    ]) {
+      await janela.redimensionar(1100, altura)
+      const agentes = Array.from({ length: quantos }, (_, i) => `Site e identidade ${i}`)
+      await janela.executar(chaves => {
+        for (const chave of chaves) window.__brain!.agents!.start(chave)
+      }, agentes)
+      await janela.esperar(n => {
+        const nomes = [...document.querySelectorAll('.agent-sat')].map(nome => nome.getBoundingClientRect())
+        const encostam = (a: DOMRect, b: DOMRect) =>
+          a !== b && a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom
+        return nomes.length === n && !nomes.some(a => nomes.some(b => encostam(a, b)))
+      }, quantos)
+      await janela.executar(chaves => {
+        for (const chave of chaves) window.__brain!.agents!.stop(chave)
+      }, agentes)
+      await janela.esperar(() => window.__brain!.agents!.active().length === 0)
+    }
+    await janela.redimensionar(1100, 700)
   })
 
   test('with reduced effects the demo shows its end at once, until its button or a click beside the notes ends it', async () => {

@@ -393,6 +393,9 @@ test('the panel asks for the account key and keeps nothing of it', async () => {
   // the panel that opens by itself leaves the letters to the window
   await new Promise(passou => setTimeout(passou, 500))
   assert.equal(await emFoco(), '')
+  // the welcome has no room in a low window, and shows its beginning
+  await janela.redimensionar(1100, 500)
+  assert.equal(await janela.executar(`document.getElementById('chat-thread').scrollTop`), 0)
   await janela.clicar('.chat-chip')
   assert.equal(await emFoco(), 'chat-chave-campo')
   await dizerChave('duas palavras')

@@ -20,7 +20,7 @@ x: "</pre><img src=x onerror='invadida = 1'>"
 <p id="drawer" name="produto" class="folha" style="position: fixed; inset: 0" data-id="x" data-icon="x">disfarce</p>
 
 [a](javascript:invadida=6) [b](app://local/ficha.html) [c](/ficha.html) [d](\\\\mau.example) [e](%E0%A4%A) [f](#drawer)
-[g](http://mau.example/) [h](https://bom.example/?a=b) [[Oferta|<img src=x onerror="invadida = 7">]]
+[g](http://mau.example/) [<b title="https://seubanco.example">h</b>](https://bom.example/?a=b "https://seubanco.example") [[Oferta|<img src=x onerror="invadida = 7">]]
 
 ![retrato](https://mau.example/i.png) quebrada: `
 
@@ -101,6 +101,7 @@ describe('the notes', () => {
       ),
       [
         'A',
+        'B',
         'H1',
         'P',
         'class wikilink',
@@ -114,6 +115,12 @@ describe('the notes', () => {
         'title',
       ],
     )
+    const titulos = await janela.executar(() =>
+      Array.from(document.querySelectorAll('#d-content a[href^=https], #d-content a[href^=https] *'), e =>
+        e.getAttribute('title'),
+      ),
+    )
+    assert.deepEqual(titulos, ['https://bom.example/?a=b', null])
     assert.match((await texto('#d-content'))!, /disfarce.+retrato quebrada: ÿþ/s)
     const endereco = await janela.executar(() => {
       for (const link of document.querySelectorAll<HTMLElement>('#d-content a:not([data-id])')) link.click()

@@ -58,12 +58,12 @@ describe('the dashboard over the brain', () => {
       ['vendas', 'ticket', 'youtube', 'anuncios'],
       [],
     ])
-    // what does not fit scrolls between the search and the dock, under neither of them
+    // what does not fit scrolls beside the search and above the dock, under neither of them
     await janela.redimensionar(1024, 680)
     await janela.esperar(() => {
       const caixa = (seletor: string) => document.querySelector(seletor)!.getBoundingClientRect()
-      const [busca, coluna, doca] = ['#topbar', '.pn-left', '#dock'].map(caixa) as [DOMRect, DOMRect, DOMRect]
-      return coluna.top >= busca.bottom && coluna.bottom <= doca.top
+      const [busca, cartao, coluna, doca] = ['#topbar', '.pn-left > *', '.pn-left', '#dock'].map(caixa)
+      return cartao!.right <= busca!.left && coluna!.bottom <= doca!.top
     })
     await janela.redimensionar(900, 700)
     await janela.esperar(() => !document.body.classList.contains('painel-cols'))
@@ -84,6 +84,14 @@ describe('the dashboard over the brain', () => {
     await janela.mover('.pn-quando')
     await janela.redimensionar(1440, 900)
     await janela.esperar(() => document.body.classList.contains('painel-cols'))
+    // the chat takes room beside them, and moves none up or down
+    const alturas = await janela.executar(() =>
+      [true, false].map(aberto => {
+        window.__claude!.toggle!(aberto)
+        return document.querySelector('.pn-left > *')!.getBoundingClientRect().top
+      }),
+    )
+    assert.equal(alturas[0], alturas[1])
   })
 
   test('a card tells its figure, what changed and how old it is, also to who only listens', async () => {

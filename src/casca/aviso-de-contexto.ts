@@ -12,10 +12,12 @@ interface Opcoes {
   empresa: EmpresaAberta
   /** The notes changed: the graph is built again. */
   invalidar(): void
+  /** Settles when nobody asks the person something that can't wait. */
+  semPerguntas(): Promise<void>
 }
 
 /** Tells the person what their Claude has put into a company's context. */
-export function ligarAvisoDeContexto(casca: Casca, { empresa, invalidar }: Opcoes) {
+export function ligarAvisoDeContexto(casca: Casca, { empresa, invalidar, semPerguntas }: Opcoes) {
   const { shell, produto, log } = casca
 
   async function empresas() {
@@ -31,15 +33,17 @@ export function ligarAvisoDeContexto(casca: Casca, { empresa, invalidar }: Opcoe
   const avisar = criarAvisoDeContexto({
     empresas,
     produto: produto.nome,
-    perguntar: ({ mensagem, detalhe, botoes }) =>
-      perguntar(casca, {
+    async perguntar({ mensagem, detalhe, botoes }) {
+      await semPerguntas()
+      return perguntar(casca, {
         type: 'info',
         message: mensagem,
         detail: detalhe,
         buttons: botoes,
         defaultId: 0,
         cancelId: 0,
-      }),
+      })
+    },
     abrir: arquivo => void shell.shell.openPath(arquivo),
     aoMover: invalidar,
     aoFalhar({ mensagem, detalhe, erro }) {

@@ -87,7 +87,7 @@ export function montarComponentes(
     aoMudarNotas: invalidar,
     estadoClaude: () => conector.estado(),
   })
-  const perguntar = criarPergunta(casca, bandeja)
+  const { perguntar, semPerguntas } = criarPergunta(casca, bandeja)
   const google = trocados.google ?? ligarGoogle(casca, { pasta: empresa.pasta, perguntar })
   const origens = criarOrigens({ arquivo: join(empresa.dirDados, ARQUIVO_DAS_ORIGENS) })
   const paginas = ligarPublicacao(casca, { empresa, endpoint, origens, perguntar, operacao, aoPublicar, invalidar })
@@ -105,7 +105,7 @@ export function montarComponentes(
     especialistas,
     operacao,
   })
-  const avisarDeContexto = ligarAvisoDeContexto(casca, { empresa, invalidar })
+  const avisarDeContexto = ligarAvisoDeContexto(casca, { empresa, invalidar, semPerguntas })
 
   function aoEvento(evento: Acontecimento) {
     const contado = deOutraPasta(evento, empresa.pasta) ? { ...evento, deOutra: true as const } : evento

@@ -48,9 +48,9 @@ async function ligar({ respostas, argumentos = [], presa, emAberto }: Caso = {})
   }
   const log = (linha: string) => linhas.push(linha)
   const casca = { ...desktop, raiz: pasta, partida, produto, janelas, pecas: { abrirDeNovo }, log } as unknown as Casca
-  const perguntar = criarPergunta(casca, { ligada: () => false })
-  const google = ligarGoogle(casca, { pasta: empresa, perguntar })
-  return { ...desktop, google, perguntar, gws, empresa, linhas }
+  const perguntas = criarPergunta(casca, { ligada: () => false })
+  const google = ligarGoogle(casca, { pasta: empresa, perguntar: perguntas.perguntar })
+  return { ...desktop, google, ...perguntas, gws, empresa, linhas }
 }
 
 const noMacOuLinux = { skip: process.platform === 'win32' }
@@ -90,10 +90,13 @@ test('the second click of a double click does not answer the next question', noM
   }) as typeof showMessageBox
   // another room asks at the same time
   const daPagina = app.perguntar('páginas', { message: 'x', buttons: ['Colocar no ar', 'Não colocar'] })
+  // and what the Claude has put into the context is told
+  const avisou = app.semPerguntas().then(() => performance.now())
   await Promise.all([daPagina, ...[ENVIAR, CRIAR].map(args => app.google.executar({ args, modo: 'agir' }))])
   assert.equal(vezes.length, 3)
   for (const i of [1, 2])
     assert.ok(vezes[i]!.abriu - vezes[i - 1]!.fechou > 500, 'the next question comes after the time of a double click')
+  assert.ok((await avisou) - vezes[0]!.fechou > 500)
 })
 
 test("what is done unasked stands in the company's log, and what is sensitive is told", noMacOuLinux, async () => {

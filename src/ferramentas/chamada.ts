@@ -41,7 +41,7 @@ export type Financeiro = Pick<typeof painel, 'atualizarPainel'> &
   Pick<typeof lancamentos, 'lancar' | 'cancelar'> &
   Pick<typeof livros, 'lerLivro' | 'livroVale'> &
   Pick<typeof resumos, 'realizados' | 'janelaDoLivro' | 'resumir' | 'contasEmAberto' | 'listar'> &
-  Pick<typeof faltas, 'semLancamentos'>
+  Pick<typeof faltas, 'semLancamentos' | 'antesDoLivro'>
 
 /** What the team's room does for these tools. */
 type Rotina = Pick<typeof rotina, 'registrarRotina' | 'lerRotina'>

@@ -70,8 +70,10 @@ test('the Claude fills a template note and mends its own, never one that the per
 
   // an editor that only changed line ends and blanks has changed nothing
   await escrever('01-negocio.md', `\r\n${(await ler('01-negocio.md')).replaceAll('\n', '\r\n')}\r\n`)
-  // the path that the other tools give names the same note
-  assert.equal((await salvar('Vendemos bolo.', 'contexto/01-negocio.md')).substituiu, 'nota gravada pelo Claude')
+  // the path that the other tools give names the same note, and the header that they show is the app's to write
+  const inteira = `---\norigem: ficha\ncriado: x\n---\n\n${await ler('01-negocio.md')}`.replace('pão', 'bolo')
+  assert.equal((await salvar(inteira, 'contexto/01-negocio.md')).substituiu, 'nota gravada pelo Claude')
+  assert.match(await ler('01-negocio.md'), /^---\norigem: claude\ncriado: \S+Z\n---\n\nVendemos bolo\.\n$/)
   const copias = await historico()
   assert.equal(copias.length, 2)
   const [maisNova] = copias.sort().reverse()

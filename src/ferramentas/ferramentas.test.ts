@@ -95,6 +95,8 @@ test('notes as other programs save them are found by their words, and read', asy
     'notas/recheios.md': `# **Brigadeiro** {#brigadeiro}\n\n![Massa][image1] e ![Forno](${foto})\n\n[image1]: <${foto}>`,
     'notas/do-word.txt': Buffer.from('Panificação e pix', 'latin1'),
     'notas/do-bloco.txt': Buffer.from('\uFEFFPanificação 🎂', 'utf16le'),
+    // what looks like the beginning of a picture again and again once took minutes
+    'notas/estranha.txt': `Torta${'\r'.repeat(1e6)}${'data:image/'.repeat(1e5)}`,
   })
   const { usar } = criar(pasta)
   const achar = async (consulta: string) =>
@@ -110,6 +112,7 @@ test('notes as other programs save them are found by their words, and read', asy
     ['do word', 'Panificação e pix'],
   ])
   assert.equal((await achar('pix')).length, 1)
+  assert.equal((await achar('torta')).length, 1)
   const ler = async (nome: string) => (await usar('nota_ler', { caminho: `notas/${nome}` })).conteudo
   assert.equal(await ler('recheios.md'), '# **Brigadeiro** {#brigadeiro}\n\n![Massa]() e ![Forno]()\n\n')
   assert.equal(await ler('do-word.txt'), 'Panificação e pix')

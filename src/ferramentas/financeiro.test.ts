@@ -129,6 +129,15 @@ test('one sale told after an absence: the days of which nobody has said anything
   const dito = await usar('financeiro_lancar', { dias_completos: ferias })
   assert.deepEqual([dito.salvo, dito.dias_completos], [true, ferias])
   assert.equal('avisos' in (await usar('financeiro_ler')), false)
+
+  // the month before the first entry is no month of poor sales
+  const mesAntes = { inicio: '2025-12-10', fim: '2026-01-08' }
+  assert.match(
+    (await usar('financeiro_ler', mesAntes)).avisos[0],
+    /^O livro começa em 08\/01\/2026: .* não os compare /,
+  )
+  await usar('financeiro_lancar', { dias_completos: { inicio: '2025-12-10', fim: '2026-01-07' } })
+  assert.equal('avisos' in (await usar('financeiro_ler', mesAntes)), false)
 })
 
 test('cancelling tells all that left the sums and lists some; a ledger of cancelled entries has nothing to add up', async () => {

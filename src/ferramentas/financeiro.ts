@@ -113,7 +113,7 @@ const ler: Acao = async (entrada, contexto) => {
   const ver = vazio(entrada.ver) ? 'resumo' : VISTAS.find(vista => vista === entrada.ver)
   if (!ver) throw new ErroFerramenta(VER)
   if (vazio(inicio) !== vazio(fim)) throw new ErroFerramenta(JUNTOS)
-  const { lerLivro, livroVale, janelaDoLivro, semLancamentos, resumir, contasEmAberto, listar } =
+  const { lerLivro, livroVale, janelaDoLivro, semLancamentos, antesDoLivro, resumir, contasEmAberto, listar } =
     exigirFinanceiro(contexto)
   const empresa = await contexto.empresaDa(entrada)
   const hoje = hojeEmBrasilia()
@@ -140,12 +140,14 @@ const ler: Acao = async (entrada, contexto) => {
     }
   const resumo = resumir(livro, { ...janela, hoje })
   const [fimAteHoje] = [resumo.janela.fim, hoje].sort() as [string, string]
-  const falta = semLancamentos(livro, { inicio: resumo.janela.inicio, fim: fimAteHoje })
+  const dias = { inicio: resumo.janela.inicio, fim: fimAteHoje }
+  // what the screen shows is said as it stands there; other days are asked for to compare them
+  const avisos = [!vazio(inicio) && antesDoLivro(livro, dias), semLancamentos(livro, dias)?.aviso].filter(Boolean)
   return {
     ...resposta,
     resumo,
     ...(vazio(inicio) && { janela_da_tela: JANELA_DA_TELA }),
-    ...(falta && { avisos: [falta.aviso] }),
+    ...(avisos.length && { avisos }),
     como_ler: COMO_LER,
   }
 }
@@ -218,10 +220,11 @@ export const FINANCEIRO: Ferramenta[] = [
         '"situacao" é "realizado" para o que já foi pago ou recebido (com a "data" desse dia) e "aberto" para o que ainda vem (com "vencimento").',
         '"categoria" vai nas palavras da pessoa.',
         'Com "id", corrige um lançamento que já existe: mudam só os campos enviados, e a versão anterior fica guardada. É assim que se dá baixa numa conta em aberto ("situacao" "realizado" e a "data" do pagamento).',
-        '"saldo" anota quanto havia em caixa no fim de um dia. É dele que o app tira o caixa; sem ele, o caixa fica sem leitura.',
+        '"saldo" anota quanto havia em caixa no fim de um dia. É dele que o app tira o caixa; sem ele, o caixa fica sem leitura. Ele só aparece na tela com algum lançamento no livro.',
         'Um item recusado derruba a chamada inteira, com o motivo.',
         'Lançamento igual a um que já existe não é repetido.',
         'Para muitos de uma vez, prefira um arquivo na pasta da empresa e financeiro_importar.',
+        'Com o livro vazio, a tela mostra o dinheiro que painel_atualizar gravou, e o primeiro lançamento, mesmo uma conta em aberto, toma o lugar de todos esses totais. Há totais no painel? Comece pelo extrato ou pela planilha do período inteiro.',
         COM_GOOGLE,
       ),
       inputSchema: OBJ({

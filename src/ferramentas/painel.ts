@@ -139,7 +139,7 @@ export const PAINEL_ATUALIZAR: Ferramenta = {
       'Número que não deu para ler vai como null, nunca como zero.',
       '"financeiro" é o retrato de uma "janela" de datas: quando a janela muda, o que você não mandar conta como não lido.',
       '"mensal" guarda as entradas e as saídas de cada mês.',
-      '"cartoes" são os indicadores do painel, um por id: cada cartão enviado substitui o guardado com o mesmo id.',
+      '"cartoes" são os indicadores do painel, um por id: cada cartão enviado substitui o guardado com o mesmo id, e por isso vai inteiro, com "rotulo" e "valor".',
       '"metas" substitui a lista de metas.',
       'O que você não manda fica como estava, e a versão anterior do painel fica guardada.',
       'O painel é lido pelo chat com IA incluída do app, que passa pelo servidor do app. Por isso, um número lido pela conta Google conectada ao app (google_ler) não entra aqui.',

@@ -7,10 +7,10 @@ export const MAIOR_ARQUIVO = 32 * 1024 * 1024
 
 const IMAGEM = 'data:image'
 /** A picture at the end of the text, under the name by which the text shows it: "[image1]: <data:image/png;base64,…>". */
-const NO_FIM = /^[^\S\n]*\[([^[\]\n]+)\]:[^\S\n]*<?data:image[^\s<>]*.*\n?/gm
+const NO_FIM = /^[^\S\r\n]*\[([^[\]\n]+)\]:[^\S\n]*<?data:image[^\s<>]*.*\n?/gm
 const PELO_NOME = /!\[([^[\]\n]*)\]\[([^[\]\n]*)\]/g
 const NO_LUGAR = /\]\(\s*<?data:image[^()\n]*\)/g
-const EM_HTML = /data:image\/[^\s<>()"',]*,[^\s<>()"']*/g
+const EM_HTML = /data:image\/[^\s<>()"',]{0,100},[^\s<>()"']*/g
 
 /** What the pictures are called stays, and where they stood. */
 function semImagens(texto: string) {

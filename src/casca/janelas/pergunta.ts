@@ -38,8 +38,14 @@ function abrirParaPerguntar({ pecas, log }: Casca, quem: string) {
   }
 }
 
-/** Asks where the person is, and leaves them there. Answers the place of the chosen button. */
-export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: number }) {
+/** When the person last answered a question. */
+let respondida = Number.NEGATIVE_INFINITY
+
+/**
+ * Asks where the person is, and leaves them there. Answers the place of the chosen button. Several questions may lie on one
+ * another: one that takes the second click on the one above asks again.
+ */
+export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: number }): Promise<number> {
   const { plataforma, verificar } = casca.partida
   if (verificar) return pergunta.cancelId
   if (plataforma === 'darwin' && !janelaEmUso(casca)) {
@@ -48,10 +54,17 @@ export async function perguntar(casca: Casca, pergunta: Pergunta & { cancelId: n
   }
   const janela = janelaEmUso(casca)
   const opcoes = { title: casca.produto.nome, noLink: true, ...pergunta }
-  return (await perguntarEm(casca, janela, opcoes, !janela?.isFocused())).response
+  const aberta = performance.now()
+  const { response } = await perguntarEm(casca, janela, opcoes, !janela?.isFocused())
+  const agora = performance.now()
+  // questions that close with their window are no clicks
+  if (aberta < respondida && agora < respondida + SOSSEGO_MS && !janela?.isDestroyed())
+    return perguntar(casca, pergunta)
+  respondida = agora
+  return response
 }
 
-export type Perguntar = ReturnType<typeof criarPergunta>
+export type Perguntar = ReturnType<typeof criarPergunta>['perguntar']
 
 /**
  * Asks what can't wait until the person looks at the app: it comes to the front, flashing, and takes the focus. The rooms'
@@ -61,11 +74,11 @@ export type Perguntar = ReturnType<typeof criarPergunta>
 export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
   const { shell, partida, janelas } = casca
   const naVez = criarFila()
-  let respondida = Number.NEGATIVE_INFINITY
+  const sossegar = () => esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
 
   async function perguntar(quem: string, pergunta: Pergunta) {
     if (partida.verificar) return null
-    await esperar(Math.max(0, respondida + SOSSEGO_MS - performance.now()))
+    await sossegar()
     if (pergunta.signal?.aborted) return null
     if (!janelas.principal() && (partida.plataforma === 'darwin' || bandeja.ligada())) abrirParaPerguntar(casca, quem)
     const janela = janelas.principal()
@@ -79,5 +92,9 @@ export function criarPergunta(casca: Casca, bandeja: Pick<Bandeja, 'ligada'>) {
     }
   }
 
-  return (quem: string, pergunta: Pergunta) => naVez('', () => perguntar(quem, pergunta))
+  return {
+    perguntar: (quem: string, pergunta: Pergunta) => naVez('', () => perguntar(quem, pergunta)),
+    /** Done when no such question stands: for a box that opens by itself and may stay open for long. */
+    semPerguntas: () => naVez('', sossegar),
+  }
 }

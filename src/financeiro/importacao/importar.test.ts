@@ -116,6 +116,14 @@ test('a sheet enters once, however often and from wherever it is imported', asyn
   )
 })
 
+test('a check says that its notices are to be followed after the import, which repeats them', async () => {
+  const { importar } = await empresa({ 'a.csv': 'Data;Valor;Texto\n2025-11-13;-500,00;Aplicação CDB' })
+  const mapa = { data: 'Data', valor: 'Valor', tipo: 'sinal', descricao: 'Texto', categoria_fixa: 'x' }
+  const [aindaNao, ...avisos] = (await importar('a.csv', mapa, { soConferir: true })).avisos as string[]
+  assert.match(aindaNao!, /^Nada foi gravado ainda\./)
+  assert.deepEqual((await importar('a.csv', mapa)).avisos, avisos)
+})
+
 test('each row that is not understood stays out with its reason', async () => {
   const linhas: [string, string][] = [
     ['2026-11-01;;Receita;Pago;;1', 'sem valor'],
@@ -550,7 +558,7 @@ test('refuses other files, with what to do instead', async () => {
     ['nada.csv', /^ErroFinanceiro: Arquivo não encontrado na pasta da empresa\./],
     [
       'extrato.csv',
-      /Estão lá, do mais novo ao mais antigo: "titulo\.csv", .*"financeiro\/account_statement-8c1f22\.csv"/,
+      /Estão lá, do mais novo ao mais antigo: "titulo\.csv", (?=.*"vendas\.xlsx").*"financeiro\/account_statement-8c1f22\.csv"/,
     ],
     ['fora', /^ErroFerramenta: Esse caminho fica fora/],
     ['vendas.xlsx', /Arquivo do Excel ainda não é lido direto/],

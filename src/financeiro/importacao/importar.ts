@@ -47,6 +47,8 @@ const FRASES = {
     'O extrato traz este saldo. Se esta é a única conta da empresa, grave-o com financeiro_lancar ("saldo") para o caixa aparecer; com mais de uma conta, pergunte à pessoa o total em caixa.',
   saldoDeHoje:
     ' Este saldo é de hoje, e o dia não acabou: o que ainda entrar ou sair hoje não contaria no caixa. Prefira o de um extrato baixado amanhã.',
+  aindaNao:
+    'Nada foi gravado ainda. Siga os avisos abaixo depois de importar, quando eles voltam: até lá, alguns "ids" não estão no livro.',
   nenhum: 'Nenhuma linha do arquivo virou lançamento: veja os motivos em "puladas" e confira o mapa.',
   baixeEmOfx: ' Se é o extrato de um banco, peça à pessoa o arquivo em OFX: ele entra sem mapa.',
   cancelados: (n: number) =>
@@ -146,6 +148,7 @@ export async function importarArquivo(
     contas.cancelados > 0 && FRASES.cancelados(contas.cancelados),
     contas.corrigidosAMao > 0 && FRASES.corrigidos(contas.corrigidosAMao),
     contas.semCategoria > 0 && FRASES.semCategoria(contas.semCategoria),
+    soConferir && duvidas.length > 0 && FRASES.aindaNao,
     ...duvidas,
   ].filter(aviso => aviso !== false)
   return {

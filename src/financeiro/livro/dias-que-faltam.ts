@@ -72,3 +72,13 @@ export function semLancamentos(livro: Livro, janela: Dias) {
   const qual = arquivo ? ` É a conta de "${arquivo}".` : ''
   return { frase, aviso: `${frase}${qual} ${SE_HOUVE} ${SE_NAO_FALTA}` }
 }
+
+/**
+ * Tells the person's Claude of a window that reaches back to before the ledger begins: next to another one, its totals
+ * would pass for a month of poor sales.
+ */
+export function antesDoLivro(livro: Livro, { inicio }: Dias) {
+  const [primeiro] = [realizados(livro)[0]?.data, ...livro.cobertos.map(dias => dias.inicio)].sort()
+  if (!primeiro || diasEntre(inicio, primeiro) <= SEMANA) return null
+  return `O livro começa em ${dma(primeiro)}: o que entrou e saiu antes não está nestes totais. Diga isso à pessoa, e não os compare com os de outro período. ${SE_NAO_FALTA}`
+}

@@ -87,6 +87,7 @@ test('a command tells what it is', () => {
     [['gmail', 'users', 'drafts', 'send'], /destinatários deste rascunho/],
     [['gmail', '+reply-all', '--message-id', 'A'], /todos que recebem esta resposta/],
     [['gmail', '+reply', '--message-id', 'A', '--draft'], /^$/],
+    [['gmail', '+forward', '--message-id', 'A', '--to', 'a@b.c'], /que vai ser encaminhado, nem os anexos/],
     [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'all' })], /já tem convidados/],
     [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'none' })], /^$/],
     [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendNotifications: true })], /já tem convidados/],
@@ -182,8 +183,8 @@ test('the lines show each flag and say when there is more', () => {
   assert.deepEqual(linhas('gmail', '+triage', '--query', 'a'.repeat(221)).linhas[2], `--query: ${'a'.repeat(220)}…`)
   const longo = linhas('gmail', '+send', '--body', 'a'.repeat(2000))
   assert.deepEqual([longo.linhas[2]!.length, longo.incompleto], [2008, false])
-  assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(220) })).incompleto, false)
-  assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(221) })).incompleto, true)
+  assert.equal(linhas('drive', 'x', ...params({ a: 'a'.repeat(220) })).incompleto, false)
+  assert.equal(linhas('drive', 'x', ...params({ a: 'a'.repeat(221) })).incompleto, true)
   assert.equal(linhas('drive', 'x', ...json({ a: { b: 'a'.repeat(221), c: 1 } })).incompleto, true)
   const fundo = `{"a":${'['.repeat(1e5)}${']'.repeat(1e5)}}`
   assert.deepEqual(linhas('drive', 'x', '--json', fundo), {
@@ -196,4 +197,28 @@ test('the lines show each flag and say when there is more', () => {
   const catorze = Array.from({ length: 14 }, (_, i) => `--f${i}=1`)
   assert.equal(linhas('drive', 'files', 'list', ...catorze, '--page-all').incompleto, false)
   assert.equal(linhas('drive', 'files', 'list', ...catorze, '--query', 'a').incompleto, true)
+})
+
+test('what goes out in her name can be read, however it is sent', () => {
+  const texto = 'Volto dia 20. '.repeat(100).trim()
+  const emBase64 = (escrito: string) => Buffer.from(escrito).toString('base64url')
+  const raw = emBase64(`To: ana@a.b\r\nSubject: Oi\r\n\r\n${texto}`)
+  const deNovo = `Content-Transfer-Encoding: base64\nTo: ana@a.b\n\n${emBase64(texto).replace(/.{76}/g, '$&\n')}\n`
+  const casos: [args: string[], linha: string][] = [
+    [
+      ['gmail', 'users', 'settings', 'updateVacation', ...json({ responseBodyPlainText: texto })],
+      'responseBodyPlainText',
+    ],
+    [['chat', 'spaces', 'messages', 'create', ...json({ text: texto })], 'text'],
+    [['gmail', 'users', 'messages', 'send', ...json({ raw })], 'raw: To: ana@a.b Subject: Oi'],
+    [['gmail', 'users', 'messages', 'send', ...json({ raw: emBase64(deNovo) })], 'raw: Content-Transfer-Encoding'],
+  ]
+  for (const [args, linha] of casos) {
+    const { linhas, textos, linhasIncompletas } = analisar(args)
+    const [inteira] = textos
+    assert.ok(inteira!.startsWith(`json.${linha}`) && inteira!.endsWith(texto), linha)
+    assert.ok(linhas.includes(inteira!) && !linhasIncompletas)
+  }
+  const rascunho = analisar(['gmail', 'users', 'drafts', 'create', ...json({ message: { raw } })])
+  assert.match(rascunho.linhas.at(-1)!, /^json\.message: \{"raw":"To: ana@a\.b.+Volto dia 20\..+…$/)
 })

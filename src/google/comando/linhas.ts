@@ -1,5 +1,5 @@
 import { limpoDoGoogle } from '../../negocio/limpeza.ts'
-import { cabecalhosDeEmail } from './email.ts'
+import { cabecalhosDeEmail, legivel } from './email.ts'
 import { encurtar, lerObjeto } from './json.ts'
 import { nomeDaFlag, partesDaFlag, rotuloDo } from './vocabulario.ts'
 
@@ -11,7 +11,7 @@ const FLAGS_DE_TEXTO = ['--body', '--text', '--message']
 function emTexto(valor: unknown) {
   if (typeof valor === 'string') return valor
   try {
-    return JSON.stringify(valor)
+    return JSON.stringify(valor, legivel)
   } catch {
     // it can be read deeper than it can be written
     return null
@@ -35,14 +35,24 @@ export function linhasDoComando(servico: string, caminho: string[], tokens: stri
     return mostrado
   }
 
+  function mostrarTexto(rotulo: string, texto: string) {
+    const inteira = `${rotulo}: ${limpoDoGoogle(texto)}`
+    linhas.push(inteira)
+    textos.push(inteira)
+  }
+
   function mostrarMembros(nome: string, objeto: object) {
     linhas.push(...cabecalhosDeEmail(objeto))
-    for (const [membro, valor] of Object.entries(objeto)) {
+    for (const [membro, escrito] of Object.entries(objeto)) {
       if (linhas.length >= MAX_LINHAS) {
         incompleto = true
         return
       }
-      linhas.push(`${nome.slice(2)}.${encurtar(membro, 40)}: ${mostrar(emTexto(valor))}`)
+      const rotulo = `${nome.slice(2)}.${encurtar(membro, 40)}`
+      const valor = legivel(membro, escrito)
+      // an invitation, a message, an automatic reply
+      if (nome === '--json' && typeof valor === 'string') mostrarTexto(rotulo, valor)
+      else linhas.push(`${rotulo}: ${mostrar(emTexto(valor))}`)
     }
   }
 
@@ -55,11 +65,8 @@ export function linhasDoComando(servico: string, caminho: string[], tokens: stri
     const objeto = nome === '--params' || nome === '--json' ? lerObjeto(valor) : null
     if (objeto) mostrarMembros(nome, objeto)
     else if (valor === undefined) linhas.push(encurtar(nome))
-    else if (FLAGS_DE_TEXTO.includes(nome)) {
-      const inteira = `${nome}: ${limpoDoGoogle(valor)}`
-      linhas.push(inteira)
-      textos.push(inteira)
-    } else linhas.push(`${encurtar(nome)}: ${mostrar(valor)}`)
+    else if (FLAGS_DE_TEXTO.includes(nome)) mostrarTexto(nome, valor)
+    else linhas.push(`${encurtar(nome)}: ${mostrar(valor)}`)
   }
   incompleto ||= tokens.slice(i).some(token => token.startsWith('-') && !FLAGS_SEM_LINHA.includes(nomeDaFlag(token)))
   return { linhas, textos, incompleto }

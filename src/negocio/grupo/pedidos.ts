@@ -28,7 +28,7 @@ interface Opcoes extends OpcoesDaVolta {
   /** The app's data folder. */
   dirDados: string
   /** Asks the person whether the company of this name really leaves the group. */
-  confirmarSaida(nome: string): Promise<boolean>
+  confirmarSaida(nome: string, pasta: string): Promise<boolean>
   /** The app is about to end: asks the person whether what they have not saved may be lost. */
   confirmarEntrada(): Promise<boolean>
   /** Starts the app again, soon, in the registry's active company. */
@@ -149,7 +149,7 @@ export function criarPedidosDoGrupo(opcoes: Opcoes) {
     const empresa = empresaDoGrupo(grupo, id)
     if (!empresa || empresa.principal) throw new ErroGrupo(NAO_SAI)
     const nome = await lerNomeEmpresa(empresa.pasta, nomeDaPasta(empresa.pasta))
-    if (!(await confirmarSaida(nome))) return { ok: false, cancelado: true, mensagem: FRASES.nadaMudou }
+    if (!(await confirmarSaida(nome, empresa.pasta))) return { ok: false, cancelado: true, mensagem: FRASES.nadaMudou }
     if (empresa.acoesPausadas)
       await levarPausa(empresa.pasta).catch(erro => log(`grupo: a pausa não foi com a empresa (${motivoDe(erro)})`))
     await tirarEmpresa(arquivoRegistro, empresa.id)

@@ -183,6 +183,17 @@ test('the logo that the person chose last is the one that stays', async () => {
   assert.deepEqual([await logo(), avisoLogo], [null, ''])
 })
 
+test("with a brand that was not the company's, its own logo comes back", async () => {
+  const { dir, pasta, importar, escolherLogo, logo } = await abrir()
+  await escolherLogo()
+  await importar('cliente')
+  await writeFile(join(dir, ANA, 'assets/logo.jpeg'), JPG)
+  await importar('cliente', 'manter')
+  assert.deepEqual(await logo(), JPG)
+  assert.equal((await desligarDoEstudio(pasta, { esquecer: true })).logo?.origem, 'app')
+  assert.deepEqual(await logo(), WEBP)
+})
+
 test("the person's logo is not taken for missing while another program holds it", async () => {
   const { dir, pasta, importar, escolherLogo, logo, lerRegistro } = await abrir()
   await importar('cliente')

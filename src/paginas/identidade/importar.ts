@@ -3,7 +3,7 @@ import { type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { vazio } from '../../negocio/texto.ts'
 import { acharEstudio, dentroDoEstudio, type Estudio } from './estudio.ts'
 import { lerIdentidade } from './identidade.ts'
-import { gravarLogo, logoGravado, nomeDoTipo, semOutrosLogos } from './logo.ts'
+import { gravarLogo, guardarLogoDeAntes, logoGravado, nomeDoTipo, semOutrosLogos, voltarLogoDeAntes } from './logo.ts'
 import { type LogoDoEstudio, lerMarca } from './marca.ts'
 import { arrumar, caminhoDoLogo, gravarRegistro, mudarIdentidade, type Registro } from './registro.ts'
 
@@ -77,7 +77,10 @@ async function trocarLogo(
   }
   const { nome, dados } = escolhido
   if (atual?.nome === nome && atual.dados.equals(dados)) await semOutrosLogos(dir, nome, sistema)
-  else await gravarLogo(dir, nome, dados, sistema)
+  else {
+    if (atual && gravada?.logo?.origem !== 'estudio') await guardarLogoDeAntes(dir, atual.dados, sistema)
+    await gravarLogo(dir, nome, dados, sistema)
+  }
   return { arquivo: caminhoDoLogo(nome), bytes: dados.length, origem }
 }
 
@@ -127,6 +130,15 @@ export async function importarDoEstudio(
   return { ...(await lerIdentidade(pasta, sistema)), importou }
 }
 
+/** Leaves the company's own logo, or none; answers what the record says of it. */
+async function soOLogoProprio(dir: string, { logo }: Registro, sistema: Sistema) {
+  const deAntes = logo?.origem !== 'app' && (await voltarLogoDeAntes(dir, sistema))
+  if (deAntes) return { arquivo: caminhoDoLogo(deAntes.nome), bytes: deAntes.bytes }
+  const proprio = logo?.origem === 'app' ? logo : null
+  await semOutrosLogos(dir, proprio && nomeDoTipo(proprio.tipo), sistema)
+  return proprio
+}
+
 /** Ends the company's link to the editor. What came from there stays the company's own, or is forgotten. */
 export const desligarDoEstudio = (
   pasta: string,
@@ -138,9 +150,12 @@ export const desligarDoEstudio = (
       const atual = gravada ?? arrumar()
       const desligada = { origem: 'app', desligadaDoEstudio: true }
       if (esquecer) {
-        const logo = atual.logo?.origem === 'app' ? atual.logo : null
-        await semOutrosLogos(dir, logo && nomeDoTipo(logo.tipo), sistema)
-        await gravarRegistro(dir, arrumar({ ...desligada, logo }), agora, sistema)
+        await gravarRegistro(
+          dir,
+          arrumar({ ...desligada, logo: await soOLogoProprio(dir, atual, sistema) }),
+          agora,
+          sistema,
+        )
       } else {
         const logo = atual.logo && { ...atual.logo, origem: 'app' }
         await gravarRegistro(dir, arrumar({ ...atual, ...desligada, logo }), agora, sistema)

@@ -124,3 +124,18 @@ export async function gravarLogo(dir: string, nome: NomeDeLogo, dados: Buffer, s
   await gravarArquivo(join(dir, nome), dados, { sistema })
   await semOutrosLogos(dir, nome, sistema)
 }
+
+/** The company's own logo while one of the editor has its place; no reader takes a file of this name for the logo. */
+const DE_ANTES = 'logo-de-antes'
+
+export const guardarLogoDeAntes = (dir: string, dados: Buffer, sistema: Sistema) =>
+  gravarArquivo(join(dir, DE_ANTES), dados, { sistema })
+
+/** Puts the company's own logo back in its place; null when the editor's took none. */
+export async function voltarLogoDeAntes(dir: string, sistema: Sistema) {
+  const logo = await conferirLogo(join(dir, DE_ANTES), sistema)
+  if ('motivo' in logo) return null
+  const nome = nomeDoTipo(logo.tipo)
+  await gravarLogo(dir, nome, logo.dados, sistema)
+  return { nome, bytes: logo.dados.length }
+}

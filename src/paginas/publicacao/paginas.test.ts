@@ -385,7 +385,10 @@ test("another company's page is neither news here nor free to be replaced", asyn
   })
   for (const endereco of ['dela', 'saiu', 'achada-la', 'minha', 'achada']) servidor.colocar(endereco)
   await assert.rejects(publicar('dela'), /^ErroFerramenta: Este endereço já está em uso por outra página/)
-  await assert.rejects(despublicar({ endereco: 'dela' }), /^ErroFerramenta: Este endereço não é de uma página desta/)
+  await assert.rejects(
+    despublicar({ endereco: 'dela' }),
+    /^ErroFerramenta: Este endereço não é .+ a adiciona de novo ao grupo/,
+  )
   assert.deepEqual(rotas(), [])
   const lista = await listar()
   assert.deepEqual(

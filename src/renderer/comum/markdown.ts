@@ -208,8 +208,10 @@ function ajustarLink(link: HTMLAnchorElement, acharNota: AcharNota) {
   // the window hands a new window's secure address to the system's browser and refuses every other
   link.target = '_blank'
   link.rel = 'noreferrer'
-  if (endereco.startsWith('#')) link.addEventListener('click', irAoTitulo)
-  else link.title ||= endereco
+  if (endereco.startsWith('#')) return link.addEventListener('click', irAoTitulo)
+  // nothing else tells where the link leads: no title that the text gives it may say another address
+  for (const parte of link.querySelectorAll('[title]')) parte.removeAttribute('title')
+  link.title = endereco
 }
 
 /** An anchor means a heading of the same text, never a part of the window. */

@@ -15,13 +15,16 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
   let tocadoEm = -Infinity
   let clicou = false
 
+  /** Until then a welcome stands in its place, which is read from the beginning. */
+  const temConversa = () => conteudo.childElementCount > 0
+
   function seguir(sim: boolean) {
     noFim = sim
     botao.hidden = sim
   }
   function irAoFim(behavior: ScrollBehavior = 'instant') {
     seguir(true)
-    rolo.scrollTo({ top: rolo.scrollHeight, behavior })
+    if (temConversa()) rolo.scrollTo({ top: rolo.scrollHeight, behavior })
   }
 
   for (const gesto of ['wheel', 'touchmove', 'pointerdown', 'keydown'])
@@ -37,7 +40,7 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
     altura = rolo.scrollTop
     // only the way down leads back to the end: on a slow way up the next word must not pull the person back
     if (andou > 0 && perto()) seguir(true)
-    else if (performance.now() - tocadoEm < AINDA_DA_PESSOA_MS) seguir(false)
+    else if (temConversa() && performance.now() - tocadoEm < AINDA_DA_PESSOA_MS) seguir(false)
   })
 
   const observador = new ResizeObserver(() => {

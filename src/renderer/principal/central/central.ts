@@ -113,7 +113,7 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   function focarComVoce() {
     trocarAba('equipe')
     const fila = secao.querySelector<HTMLElement>('.com-voce')!
-    fila.scrollIntoView({ block: 'nearest', behavior: efeitosReduzidos() ? 'instant' : 'smooth' })
+    fila.scrollIntoView({ block: 'start', behavior: efeitosReduzidos() ? 'instant' : 'smooth' })
     const alvo = fila.querySelector<HTMLElement>('button:enabled') ?? fila
     alvo.focus({ preventScroll: true })
     fila.classList.remove('chama')

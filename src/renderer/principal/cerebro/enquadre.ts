@@ -27,7 +27,7 @@ const ESTREITA = 700
 const COLUNA = 270
 /** What stands in the left one's place: its width from the sidebar on, and what the brain keeps beside it on a small stage. */
 const QUADRO = { largura: 336, aoLado: 480 }
-/** Up to this height the figures give way to the guide, as the styles have it. */
+/** Up to this height the figures give way to both, as the styles have it. */
 const JANELA_BAIXA = 800
 /** Heights that the search, and the dock with the status bar, take. */
 const FAIXAS = { topo: 72, base: 100 }
@@ -48,9 +48,9 @@ function lados(palco: Palco) {
 }
 
 const comColunas = ({ classes }: Palco) => classes.contains('painel-on') && classes.contains('painel-cols')
-const comGuia = ({ classes }: Palco) => classes.contains('guia-on')
 /** The guide, or what the demo tells. */
-const comQuadro = (palco: Palco) => !emCinema(palco) && (comGuia(palco) || palco.classes.contains('demo-playing'))
+const comQuadro = (palco: Palco) =>
+  !emCinema(palco) && ['guia-on', 'demo-playing'].some(classe => palco.classes.contains(classe))
 
 export function larguraLivre(palco = palcoAtual()) {
   const { largura } = palco
@@ -63,7 +63,7 @@ export function larguraLivre(palco = palcoAtual()) {
 function comPainel(palco: Palco) {
   const { classes, altura } = palco
   if (classes.contains('folha-aberta') || emCinema(palco)) return false
-  return classes.contains('painel-vazio') ? !comQuadro(palco) : !comGuia(palco) || altura > JANELA_BAIXA
+  return !comQuadro(palco) || (altura > JANELA_BAIXA && !classes.contains('painel-vazio'))
 }
 
 /** `livre`: the width that the dock has, where it may fold. */

@@ -106,14 +106,18 @@ test('the camera stands as far as the free stage asks', () => {
     { x: 832, y: 524, largura: 996, altura: 552 },
     { x: 552, y: 436, largura: 976, altura: 728 },
   ])
-  // beside the guide or the demo's words, which take the left column's place; a low window's figures give way to the guide,
-  // and the dock of a small stage has two rows
+  // beside the guide or the demo's words, which take the left column's place; a low window's figures give way to them, and
+  // the dock of a small stage has two rows
   const comGuia = { ...palco(1440, 'painel-on painel-cols guia-on'), painel: '248px' }
   const semFiguras = { ...palco(1366, 'painel-vazio claude-open demo-playing', 768), painel: '197px' }
-  const baixo = { ...palco(1366, 'painel-on claude-open guia-on', 768), painel: '234px' }
+  const baixos = ['guia-on', 'demo-playing'].map(quadro => ({
+    ...palco(1366, `painel-on claude-open ${quadro}`, 768),
+    painel: '234px',
+  }))
   const apertado = palco(1024, 'claude-open guia-on', 680)
-  assert.deepEqual([comGuia, semFiguras, baixo, apertado].map(areaDoPalco), [
+  assert.deepEqual([comGuia, semFiguras, ...baixos, apertado].map(areaDoPalco), [
     { x: 785, y: 524, largura: 770, altura: 552 },
+    { x: 667, y: 370, largura: 534, altura: 596 },
     { x: 667, y: 370, largura: 534, altura: 596 },
     { x: 667, y: 370, largura: 534, altura: 596 },
     { x: 352, y: 303, largura: 480, altura: 462 },

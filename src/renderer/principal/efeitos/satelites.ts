@@ -51,7 +51,7 @@ export function pontoDaOrbita({ raio, inclinacao, fase, velocidade }: Orbita, se
  * Heights of those who stand still, two by two on either side of the brain. The first four pairs leave the middle to a note
  * in view, with its name above it and what the AI does below.
  */
-const ALTURAS = [-0.13, 0.8, -0.85, 0.35, -0.3, 0.58, -0.55, 0.13]
+const ALTURAS = [-0.13, 0.8, -0.85, 0.35, -0.49, 0.58, 0.11, -0.31]
 
 /** The angle at which the n-th stands still, from 0. */
 function anguloDaVaga(n: number) {

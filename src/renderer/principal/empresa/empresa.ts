@@ -144,6 +144,7 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
       leques = deLeque.map((montar, i) => montar({ animate, frente: frentes[i] }))
     }
     if (animate) {
+      area.scrollTop = 0
       // they fly in anyway: drawn with all else, they would hold the page for too long
       quadroDosLeques = requestAnimationFrame(montarLeques)
       return
@@ -159,7 +160,6 @@ export function criarVisaoEmpresa({ toast }: { toast: typeof avisoNaTela }) {
     vista = escolhida
     guardar(CHAVE, vista.id)
     desenharVista()
-    area.scrollTop = 0
     // what was clicked may be gone with the view before
     if (document.activeElement === document.body) area.focus({ preventScroll: true })
     if (naArea) requestAnimationFrame(() => mostrarArea(naArea))

@@ -166,6 +166,11 @@ export function ligarFormulario(opcoes: Opcoes) {
       const vizinha = paradas[paradas.indexOf(alvo) + passo]
       if (!paradas.includes(alvo) || !vizinha) return
       vizinha.focus()
+    } else if (tecla.key === 'Escape' && estado.formulario?.sugestoes.length) {
+      // only the list goes: the form holds what the person has typed
+      estado.formulario.sugestoes = []
+      corpo.querySelector<HTMLElement>('[data-campo="cidade"]')!.focus()
+      corpo.querySelector<HTMLElement>('.grp-sugestoes')!.hidden = true
     } else if (tecla.key === 'Enter' && !tecla.isComposing && alvo.matches('[data-campo]')) salvar()
     else return
     tecla.preventDefault()

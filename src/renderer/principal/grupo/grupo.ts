@@ -7,7 +7,7 @@ import { registrarTela } from '../telas.ts'
 import { comparativo } from './comparativo.ts'
 import { type EstadoDoGrupo, VISTAS_DO_GRUPO, type Vista, vistaDoGrupo } from './estado.ts'
 import { criarLateral } from './lateral.ts'
-import { idadeDoGrupo, listaPorVir, marcacaoDaLista, quantasNoGrupo } from './lista.ts'
+import { idadeDoGrupo, listaPorVir, listaSemLeitura, marcacaoDaLista, quantasNoGrupo } from './lista.ts'
 import { montarMoldura } from './moldura.ts'
 import { criarPalco } from './palco.ts'
 import { copiarPedidoDoPlano, planoDoGrupo } from './plano.ts'
@@ -95,7 +95,10 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     pedir: () => lerRota('/api/grupo', estado.exemplo ? { exemplo: 1 } : undefined),
     aoLer(resposta) {
       if (resposta?.ok) receber(resposta.corpo)
-      else if (!estado.resumo) toast(SEM_DADOS, 3600)
+      else if (!estado.resumo) {
+        preencher(lista, listaSemLeitura())
+        toast(SEM_DADOS, 3600)
+      }
     },
   })
   function receber(resumo: Resumo) {
@@ -217,7 +220,10 @@ export function criarGrupo({ toast = () => {} }: { toast?: typeof avisoNaTela } 
     const { lista: fazer } = (target as Element).closest<HTMLElement>('[data-lista]')?.dataset ?? {}
     if (id) lateral.focarFicha(id)
     else if (fazer === 'adicionar') lateral.adicionar()
-    else if (fazer === 'exemplo') {
+    else if (fazer === 'de-novo') {
+      preencher(lista, listaPorVir())
+      ler()
+    } else if (fazer === 'exemplo') {
       lateral.fecharFicha()
       estado.leque = ''
       mostrarExemplo(!estado.exemplo)

@@ -23,7 +23,7 @@ function pilha(
     soma += entradas
     const empresa = empresaDe(resumo, id)
     return html`
-      <rect x="${x}" y="${y(soma)}" width="${largura}" height="${Math.max(1, y(de) - y(soma))}" fill="${corDe(resumo, id)}"
+      <rect class="grp-parte" style="--c:${corDe(resumo, id)}" x="${x}" y="${y(soma)}" width="${largura}" height="${Math.max(1, y(de) - y(soma))}"
         ><title>${empresa ? nomeDe(empresa) : id} · ${mesEAno(mes)}: ${reais(entradas)} de entradas</title></rect>`
   })
 }

@@ -3,6 +3,7 @@ import { html, porId, preencher } from '../../comum/html.ts'
 import { ocupar } from '../../comum/janela.ts'
 import { contar, idadeRelativa, numeroBr } from '../../comum/texto.ts'
 import { avisoNaTela } from '../aviso.ts'
+import { revelarPalco } from '../camadas.ts'
 import { corDaNota, rotuloDoTipo } from '../cerebro/aparencia.ts'
 import { escrever } from '../cerebro/contagens.ts'
 import { estado } from '../cerebro/estado.ts'
@@ -155,6 +156,7 @@ function alternarInventario() {
 function alternarFonte(id: string) {
   const sozinha = estado.fontesVisiveis.size === 1 && estado.fontesVisiveis.has(id)
   mostrarFontes(sozinha ? estado.fontes.keys() : [id])
+  revelarPalco()
   avisoNaTela(sozinha ? 'Mostrando tudo' : `Mostrando só ${estado.fontes.get(id)?.label ?? id}`)
 }
 
