@@ -162,7 +162,8 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
       novo.descricao ? `${antigo.id} (neste arquivo é "${cortar(novo.descricao, 40)}")` : antigo.id,
     ),
     deOutroDia: acharDeOutroDia(livro, leitura, fonte, parecidos),
-    sumidos: idsDe(sumidos),
+    // a reading that is to be cancelled takes no other's place
+    sumidos: malLida ? [] : idsDe(sumidos),
     trocados: idsDe(encontros.get('trocado') ?? []),
     tomados: idsDe(encontros.get('tomado') ?? []),
     coincidentes: coincidentes.flatMap(([, iguais]) => idsDe(iguais)),

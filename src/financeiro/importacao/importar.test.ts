@@ -347,6 +347,20 @@ test('whoever does what the notice of a wrong map says has the right money', asy
   }
 })
 
+test("a card's bill that was right stays when it is read by its signs, and only that reading is to be cancelled", async () => {
+  const { pasta, importar } = await empresa({
+    'a.csv': 'Data;Texto;Valor\n13/11/2025;Uber;23,90\n20/11/2025;Pagamento recebido;-800,00',
+  })
+  const mapa = { data: 'Data', valor: 'Valor', descricao: 'Texto' }
+  await importar('a.csv', { ...mapa, tipo: 'saida' })
+  await cancelarOsDoAviso(pasta, await importar('a.csv', { ...mapa, tipo: 'sinal' }))
+  const { lancamentos } = await lerLivro(pasta)
+  assert.deepEqual(
+    lancamentos.map(({ tipo, valor }) => [tipo, valor]),
+    [['saida', 23.9]],
+  )
+})
+
 test('the orders of two shops that count them alike are told apart, and the months before stay', async () => {
   const pedidos = (...linhas: string[]) => ['Nº;Data;Valor;Produto', ...linhas].join('\n')
   const { pasta, importar } = await empresa({

@@ -68,12 +68,30 @@ function aindaEmDobro({ porId }: Livro, { candidatos, puladas }: Leitura, period
     .flatMap(([, deles]) => deles.flatMap(({ linha, outro }) => (outro.cancelado ? [] : linha)))
 }
 
-/** None of its rows is the same once a file was read with another column for the day or the amount, but the rest is. */
-const foiRelido = (deles: readonly Historia[], candidatos: readonly Candidato[]) =>
-  [textoDe, ({ data, descricao }: Campos) => `${data}|${chaveTexto(descricao)}`].some(chave => {
-    const livres = agrupar(deles, ({ atual }) => chave(atual))
-    return candidatos.every(({ campos }) => livres.get(chave(campos))?.pop())
+/** Read with another column for the day or the amount, a file has no entry that an import gave, but the rest of each. */
+const temOutraColuna = (deles: readonly Historia[], candidatos: readonly Candidato[]) =>
+  (['data', 'valor'] as const).some(igual => {
+    const chaveDe = (campos: Campos) => `${campos.tipo}|${campos[igual]}|${chaveTexto(campos.descricao)}`
+    const livres = agrupar(deles, ({ atual }) => chaveDe(atual))
+    return candidatos.every(({ campos }) => livres.get(chaveDe(campos))?.pop())
   })
+
+/** When the file itself came, first and last: the bill or statement of another month may have had its name. */
+function quandoVeio({ porId }: Livro, candidatos: readonly Candidato[], doNome: (l: Lancamento) => boolean) {
+  const doMesmoNome = [...porId.values()].filter(({ atual }) => doNome(atual))
+  const importacoes = [...agrupar(doMesmoNome, ({ primeira }) => primeira.em)].map(([em, deles]) => ({ em, deles }))
+  const ids = new Set(candidatos.map(({ id }) => id))
+  const linhas = new Set(candidatos.map(({ campos }) => linhaDe(campos)))
+  const comLinha = importacoes.filter(({ deles }) => deles.some(({ atual }) => ids.has(atual.id)))
+  const primeira = importacoes.find(
+    importacao =>
+      comLinha.includes(importacao) ||
+      // it was read for another type
+      importacao.deles.every(({ atual }) => linhas.has(linhaDe(atual))) ||
+      temOutraColuna(importacao.deles, candidatos),
+  )
+  return { desde: primeira?.em, ultima: comLinha.at(-1)?.em ?? '' }
+}
 
 /** An entry of the ledger and the row that may be the same money. */
 export interface Par {
@@ -91,13 +109,8 @@ export function acharSemLinha(livro: Livro, leitura: Leitura, fonte: string) {
   const noPeriodo = outros.filter(({ data }) => data <= periodo!.ate)
   const veioDe = ({ id }: Lancamento) => porId.get(id)!.primeira
   const doNome = (l: Lancamento) => l.origem === 'importado' && l.fonte === fonte
-  // the bill or statement of another month may have had this name: only what came with rows that are still there was lost
-  const linhas = new Set(candidatos.flatMap(({ id, campos }) => [id, linhaDe(campos)]))
-  const temLinha = ({ atual }: Historia) => linhas.has(atual.id) || linhas.has(linhaDe(atual))
-  const doMesmoNome = [...porId.values()].filter(({ atual }) => doNome(atual))
-  const importacoes = [...agrupar(doMesmoNome, ({ primeira }) => primeira.em)]
-  const [desde] = importacoes.find(([, deles]) => deles.some(temLinha) || foiRelido(deles, candidatos)) ?? []
-  const [ultima] = importacoes.findLast(([, deles]) => deles.some(temLinha)) ?? ['']
+  // only what came with rows that are still there was lost
+  const { desde, ultima } = quandoVeio(livro, candidatos, doNome)
   // a bank mends none ("o"): its statement ends within its last day, and what came later had the same name
   const doBanco = candidatos.some(({ id }) => id.startsWith('o'))
   // the last row is the one most often mended: a file that still has some of its entries has lost the later ones too
