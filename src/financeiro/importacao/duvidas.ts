@@ -27,7 +27,7 @@ const FRASES = {
   sumidos: [
     'lançamento que veio deste arquivo não está mais nele e continua',
     'lançamentos que vieram deste arquivo não estão mais nele e continuam',
-    ' contando no livro. Se a linha foi mudada ou apagada, confirme com a pessoa e use financeiro_cancelar; se o arquivo de antes era outro com o mesmo nome, está certo assim',
+    ' contando no livro. Se a linha foi mudada, apagada ou lida antes com outro mapa, confirme com a pessoa e use financeiro_cancelar; se o arquivo de antes era outro com o mesmo nome, está certo assim',
   ],
   trocados: [
     'lançamento já pago ou recebido muda de data, de tipo ou de valor, ou volta',
@@ -162,7 +162,8 @@ export function duvidasDoLivro(livro: Livro, leitura: Leitura, fonte: string) {
       novo.descricao ? `${antigo.id} (neste arquivo é "${cortar(novo.descricao, 40)}")` : antigo.id,
     ),
     deOutroDia: acharDeOutroDia(livro, leitura, fonte, parecidos),
-    sumidos: idsDe(sumidos),
+    // a reading that is to be cancelled takes no other's place
+    sumidos: malLida ? [] : idsDe(sumidos),
     trocados: idsDe(encontros.get('trocado') ?? []),
     tomados: idsDe(encontros.get('tomado') ?? []),
     coincidentes: coincidentes.flatMap(([, iguais]) => idsDe(iguais)),

@@ -42,6 +42,8 @@ const FATURAS: Record<string, string> = {
 2026-08-28,Notebook - Parcela 3/3,200.00
 2026-10-08,Uber,35.00
 2026-10-22,Hospedagem,59.90`,
+  // another card's, at the time of the second one
+  'cara.csv': 'date,title,amount\n2026-09-14,Notebook,900.00\n2026-09-18,Monitor,300.00',
   'dezembro.csv': 'date,title,amount\n2026-11-22,Hospedagem,59.90',
   'janeiro.csv': 'date,title,amount\n2026-12-10,Pagamento recebido,-59.90\n2026-12-22,Hospedagem,59.90',
 }
@@ -84,6 +86,13 @@ test('a payment stays until its purchases are there', async () => {
     [['conta.csv'], []],
     [['setembro.csv', 'conta.csv'], [284.9]],
     [['conta.csv', 'outubro.csv'], [505]],
+    [['conta.csv', 'cara.csv', 'outubro.csv'], [505]],
+    // less than half of what is due may be a part of it: the next bill tells
+    [['conta.csv', 'cara.csv'], []],
+    [
+      ['conta.csv', 'cara.csv', 'novembro.csv'],
+      [505, 294.9],
+    ],
     // one purchase may cost what anything else does: the next bill tells that this was its payment
     [['conta.csv', 'dezembro.csv'], []],
     [['conta.csv', 'dezembro.csv', 'janeiro.csv'], [59.9]],
@@ -97,4 +106,13 @@ test('a payment stays until its purchases are there', async () => {
       `${nomes}`,
     )
   }
+})
+
+test('a payment is named with its bill until it is cancelled', async () => {
+  const pasta = await pastaTemporaria()
+  await semear(pasta, { 'conta.csv': CONTA_CSV, 'setembro.csv': FATURAS['setembro.csv']! })
+  const importar = (arquivo: string, mapa: object) => importarArquivo(pasta, { arquivo, mapa, hoje: '2027-01-04' })
+  await importar('conta.csv', CONTA)
+  for (const vez of ['first', 'second'])
+    assert.match(JSON.stringify(await importar('setembro.csv', CARTAO)), /1 lançamento parece o pagamento/, vez)
 })

@@ -35,13 +35,15 @@ interface Fatura {
 interface Saida extends Linha {
   dia: number
   centavos: number
-  /** The account says so, or the card's next bill. */
-  pagouFatura: boolean
+  /** How much of its bills it may have left open, for each real that it paid. */
+  folga: number
   faturas: Fatura[]
 }
 
 /** A card has the payment on the day on which it arrives. */
 const DIAS_ATE_O_CARTAO = 5
+/** A refund may be missing in the ledger. A part payment, 15% at least, is known for sure only by the card's next bill. */
+const FOLGA = { daConta: 0.25, doCartao: 6 }
 /** From a bill's first purchase: a month, the days until it is due, and a few more where it is paid late. */
 const DIAS_ATE_PAGAR = 45
 
@@ -52,8 +54,8 @@ const diaDe = (data: string) => Date.parse(data) / DIA_MS
 
 function linhasDepois({ porId }: Livro, { candidatos }: Leitura, fonte: string) {
   const linhas: Linha[] = candidatos.map(({ id, campos }) => {
-    const historia = porId.get(id)
-    return { id, campos, fonte, importacao: '', deArquivo: true, nova: !historia, vale: !historia?.cancelado }
+    const vale = !porId.get(id)?.cancelado
+    return { id, campos, fonte, importacao: '', deArquivo: true, nova: true, vale }
   })
   const doArquivo = new Set(candidatos.map(({ id }) => id))
   for (const [id, { atual, primeira, cancelado }] of porId) {
@@ -105,19 +107,19 @@ function acharSaidas(daConta: readonly Linha[], faturas: readonly Fatura[], { fa
   const saidas = daConta.flatMap((linha): Saida | [] => {
     const { tipo, data, valor, descricao } = linha.campos
     const centavos = emCentavos(valor)
-    const pagouFatura = tipo === 'saida' && dizFatura(descricao)
-    const serve = pagouFatura || (tipo === 'saida' && totais.has(centavos))
-    return serve ? { ...linha, dia: diaDe(data), centavos, pagouFatura, faturas: [] } : []
+    const folga = dizFatura(descricao) ? FOLGA.daConta : 0
+    const serve = tipo === 'saida' && (folga || totais.has(centavos))
+    return serve ? { ...linha, dia: diaDe(data), centavos, folga, faturas: [] } : []
   })
   for (const { data, centavos } of faturasPagas) {
     const chegou = data ? diaDe(data) : 0
     const ehEla = (s: Saida) => s.dia <= chegou && s.dia >= chegou - DIAS_ATE_O_CARTAO
     const vista = saidas.find(s => s.vale && s.centavos === centavos && ehEla(s))
-    if (vista) Object.assign(vista, { pagouFatura: true, nova: true })
+    if (vista) Object.assign(vista, { folga: FOLGA.doCartao, nova: true })
   }
   const chaveDe = ({ dia, centavos }: Saida) => `${dia}|${centavos}`
   const valem = new Set(saidas.filter(s => s.vale).map(chaveDe))
-  const vez = ({ vale, pagouFatura }: Saida) => Number(vale) * 2 - Number(pagouFatura)
+  const vez = ({ vale, folga }: Saida) => Number(vale) * 2 - Number(folga > 0)
   // one that was cancelled has paid its bill, unless another file brought the same one again
   return saidas.filter(s => s.vale || !valem.has(chaveDe(s))).sort((a, b) => vez(a) - vez(b) || a.dia - b.dia)
 }
@@ -135,15 +137,15 @@ function pagar(saida: Saida, faturas: Fatura[]) {
   }
 }
 
-/** What a payment may have covered: one bill to the cent, or all of its days, if it leaves no more open than it pays. */
+/** What a payment may have covered: one bill, or all of its days. */
 function opcoesDe(saida: Saida, faturas: readonly Fatura[]) {
-  const { centavos, pagouFatura } = saida
+  const { centavos, folga } = saida
   const abertas = faturas.filter(f => f.aberto > 0 && vemDepois(f, saida))
-  // whatever the account calls it, money that equals the sum of several purchases has paid them
-  const iguais = abertas.filter(f => f.aberto === centavos && (pagouFatura || f.compras > 2)).map(f => [f])
-  return [...iguais, ...(pagouFatura ? [abertas] : [])].flatMap(quais => {
+  return [...abertas.map(f => [f]), abertas].flatMap(quais => {
     const resto = quais.reduce((soma, f) => soma + f.aberto, -centavos)
-    return resto >= 0 && resto <= centavos ? { quais, resto } : []
+    // whatever the account calls it, money that equals the sum of several purchases has paid them
+    const serve = folga > 0 || quais.some(f => f.compras > 1)
+    return serve && resto >= 0 && resto <= folga * centavos ? { quais, resto } : []
   })
 }
 

@@ -1,4 +1,4 @@
-import { ehAplicacao, ehNomeDeTotal, LINHA_DE_TOTAL, PARCELA } from '../../negocio/nome-de-linha.ts'
+import { ehAplicacao, ehEstorno, ehNomeDeTotal, LINHA_DE_TOTAL, PARCELA } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { cortar } from '../../negocio/texto.ts'
 import {
@@ -18,7 +18,7 @@ import { type Campos, chaveTexto, criarContagem, DATA_MINIMA, idDe, TIPOS } from
 import { contaDe, type Leitura, type Pulada } from './candidatos.ts'
 import { COMO_PAGOU, contradicoes, pagouAFatura } from './contradicoes.ts'
 import { type ColunaQueDiz, categoriaDe, conferirMapa, type Mapa } from './mapa.ts'
-import { acharSaldos, MOTIVO_DE_FATURA, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
+import { acharSaldos, MOTIVO_DE_CREDITO, MOTIVO_DE_FATURA, MOTIVO_DE_SALDO } from './sem-dinheiro.ts'
 import { type Linha, type Tabela, tabelaComLinhas } from './tabela.ts'
 
 /** How the file writes its amounts and dates, and the day on which it is read. */
@@ -146,8 +146,10 @@ function lerLinha(linha: Linha, mapa: Mapa, modo: Modo): LinhaLida | string {
   if (centavos === 0) return MOTIVOS.zero
 
   if (valor.negativo && mapa.tipo !== 'sinal') {
-    const daFatura = mapa.tipo === 'saida' && linha.celulas.some(pagouAFatura(modo.tabela.colunas))
-    return daFatura ? MOTIVO_DE_FATURA : MOTIVOS.negativo
+    const diz = (serve: (celula: string) => boolean) => mapa.tipo === 'saida' && linha.celulas.some(serve)
+    if (diz(pagouAFatura(modo.tabela.colunas))) return MOTIVO_DE_FATURA
+    // read by its signs for a refund, a card's bill would have its purchases as revenue
+    return diz(ehEstorno) ? MOTIVO_DE_CREDITO : MOTIVOS.negativo
   }
   const peloSinal = valor.negativo ? 'saida' : 'entrada'
   const { texto: textoDoTipo, sentido: tipo } = ouvir(mapa.tipo === 'sinal' ? peloSinal : mapa.tipo)

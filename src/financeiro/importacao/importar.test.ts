@@ -347,6 +347,20 @@ test('whoever does what the notice of a wrong map says has the right money', asy
   }
 })
 
+test("a card's bill that was right stays when it is read by its signs, and only that reading is to be cancelled", async () => {
+  const { pasta, importar } = await empresa({
+    'a.csv': 'Data;Texto;Valor\n13/11/2025;Uber;23,90\n20/11/2025;Pagamento recebido;-800,00',
+  })
+  const mapa = { data: 'Data', valor: 'Valor', descricao: 'Texto' }
+  await importar('a.csv', { ...mapa, tipo: 'saida' })
+  await cancelarOsDoAviso(pasta, await importar('a.csv', { ...mapa, tipo: 'sinal' }))
+  const { lancamentos } = await lerLivro(pasta)
+  assert.deepEqual(
+    lancamentos.map(({ tipo, valor }) => [tipo, valor]),
+    [['saida', 23.9]],
+  )
+})
+
 test('the orders of two shops that count them alike are told apart, and the months before stay', async () => {
   const pedidos = (...linhas: string[]) => ['Nº;Data;Valor;Produto', ...linhas].join('\n')
   const { pasta, importar } = await empresa({
@@ -435,14 +449,29 @@ test('another month under the same name has lost nothing, also when an earlier o
   }
 })
 
-test('a sheet read again with another column for the day replaces what it gave', async () => {
-  const { importar } = await empresa({
-    'a.csv': 'Venda;Recebido;Valor;Texto\n03/11/2026;10/11/2026;97,00;Curso\n13/11/2026;17/11/2026;50,00;Livro',
-  })
-  const mapa = { valor: 'Valor', tipo: 'entrada', descricao: 'Texto', categoria_fixa: 'x' }
-  await importar('a.csv', { ...mapa, data: 'Venda' })
-  const { avisos } = await importar('a.csv', { ...mapa, data: 'Recebido' })
-  assert.match(String(avisos), /^1 lançamento que veio deste arquivo não está mais nele/)
+test('what a wrong map gave is named after the right one, until the last of it is cancelled', async () => {
+  const linhas = [
+    'Venda;Recebido;Bruto;Líquido;Texto',
+    '03/11/2026;10/11/2026;97,00;90,00;Curso',
+    '12/11/2026;17/11/2026;50,00;45,00;Livro',
+    '13/11/2026;18/11/2026;-33,00;-30,00;Anúncio',
+  ]
+  const certo = { data: 'Recebido', valor: 'Líquido', tipo: 'sinal', descricao: 'Texto', categoria_fixa: 'x' }
+  for (const [errado, quantos] of [
+    // the first of its days lies before all others
+    [{ data: 'Venda' }, 2],
+    [{ valor: 'Bruto' }, 3],
+    [{ tipo: 'saida' }, 2],
+  ] as const) {
+    const { pasta, importar } = await empresa({ 'a.csv': linhas.join('\n') })
+    await importar('a.csv', { ...certo, ...errado })
+    for (let restam = quantos; restam > 0; restam--) {
+      const ids = String((await importar('a.csv', certo)).avisos).match(/\bc[0-9a-f]{16}-\d+/g)
+      assert.equal(ids?.length, restam, JSON.stringify(errado))
+      await cancelar(pasta, { ids: ids.slice(0, 1), motivo: 'mapa errado' })
+    }
+    assert.equal((await importar('a.csv', certo)).avisos, undefined)
+  }
 })
 
 test('a sheet of which nothing enters may be had as a bank statement', async () => {

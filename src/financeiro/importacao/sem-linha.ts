@@ -2,13 +2,14 @@ import { semParcela, temParcela } from '../../negocio/nome-de-linha.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { emCentavos } from '../dinheiro-datas.ts'
 import type { Candidato } from '../livro/lancamentos.ts'
-import { type Campos, chaveTexto, type Lancamento, type Livro } from '../livro/livro.ts'
+import { type Campos, chaveTexto, type Historia, type Lancamento, type Livro } from '../livro/livro.ts'
 import { type Leitura, totaisDoArquivo } from './candidatos.ts'
 
 /** What the records of one movement of money have in common, wherever they came from. */
 export const movimentoDe = ({ data, tipo, valor }: Campos) => `${data}|${tipo}|${emCentavos(valor)}`
 
 const textoDe = ({ valor, descricao }: Campos) => `${emCentavos(valor)}|${chaveTexto(descricao)}`
+const linhaDe = (campos: Campos) => `${campos.data}|${textoDe(campos)}`
 
 /**
  * Knows an entry of which the file holds another instalment: "Restaurante 1/3" beside its "Restaurante 2/3", which a
@@ -24,7 +25,6 @@ function criarOutraParcela(candidatos: readonly Candidato[]) {
 
 /** The entries that an earlier state of the same file gave and this one doesn't. */
 function acharSumidos(deAntes: readonly Lancamento[], candidatos: readonly Candidato[], { porId }: Livro) {
-  const linhaDe = (campos: Campos) => `${campos.data}|${textoDe(campos)}`
   const tipos = new Set(candidatos.map(({ campos }) => campos.tipo))
   const linhas = new Set(candidatos.map(({ campos }) => linhaDe(campos)))
   // a sheet with a column for each type is imported once for each; one that was read with the wrong type comes back whole
@@ -68,10 +68,29 @@ function aindaEmDobro({ porId }: Livro, { candidatos, puladas }: Leitura, period
     .flatMap(([, deles]) => deles.flatMap(({ linha, outro }) => (outro.cancelado ? [] : linha)))
 }
 
-/** None of its rows is the same once a file was read with another column for the day, but what they say is. */
-function foiRelido(doNome: readonly Lancamento[], candidatos: readonly Candidato[]) {
-  const textos = agrupar(doNome, textoDe)
-  return candidatos.every(({ campos }) => textos.get(textoDe(campos))?.pop())
+/** Read with another column for the day or the amount, a file has no entry that an import gave, but the rest of each. */
+const temOutraColuna = (deles: readonly Historia[], candidatos: readonly Candidato[]) =>
+  (['data', 'valor'] as const).some(igual => {
+    const chaveDe = (campos: Campos) => `${campos.tipo}|${campos[igual]}|${chaveTexto(campos.descricao)}`
+    const livres = agrupar(deles, ({ atual }) => chaveDe(atual))
+    return candidatos.every(({ campos }) => livres.get(chaveDe(campos))?.pop())
+  })
+
+/** When the file itself came, first and last: the bill or statement of another month may have had its name. */
+function quandoVeio({ porId }: Livro, candidatos: readonly Candidato[], doNome: (l: Lancamento) => boolean) {
+  const doMesmoNome = [...porId.values()].filter(({ atual }) => doNome(atual))
+  const importacoes = [...agrupar(doMesmoNome, ({ primeira }) => primeira.em)].map(([em, deles]) => ({ em, deles }))
+  const ids = new Set(candidatos.map(({ id }) => id))
+  const linhas = new Set(candidatos.map(({ campos }) => linhaDe(campos)))
+  const comLinha = importacoes.filter(({ deles }) => deles.some(({ atual }) => ids.has(atual.id)))
+  const primeira = importacoes.find(
+    importacao =>
+      comLinha.includes(importacao) ||
+      // it was read for another type
+      importacao.deles.every(({ atual }) => linhas.has(linhaDe(atual))) ||
+      temOutraColuna(importacao.deles, candidatos),
+  )
+  return { desde: primeira?.em, ultima: comLinha.at(-1)?.em ?? '' }
 }
 
 /** An entry of the ledger and the row that may be the same money. */
@@ -90,11 +109,8 @@ export function acharSemLinha(livro: Livro, leitura: Leitura, fonte: string) {
   const noPeriodo = outros.filter(({ data }) => data <= periodo!.ate)
   const veioDe = ({ id }: Lancamento) => porId.get(id)!.primeira
   const doNome = (l: Lancamento) => l.origem === 'importado' && l.fonte === fonte
-  // the bill or statement of another month may have had this name: only what came with rows that are still there was lost
-  const vindas = candidatos
-    .flatMap(({ id }) => (porId.get(id)?.atual.fonte === fonte ? porId.get(id)!.primeira.em : []))
-    .sort()
-  const [desde, ultima = ''] = [vindas[0], vindas.at(-1)]
+  // only what came with rows that are still there was lost
+  const { desde, ultima } = quandoVeio(livro, candidatos, doNome)
   // a bank mends none ("o"): its statement ends within its last day, and what came later had the same name
   const doBanco = candidatos.some(({ id }) => id.startsWith('o'))
   // the last row is the one most often mended: a file that still has some of its entries has lost the later ones too
@@ -102,9 +118,8 @@ export function acharSemLinha(livro: Livro, leitura: Leitura, fonte: string) {
     ? noPeriodo.filter(({ data }) => data < periodo!.ate)
     : outros.filter(l => l.data <= periodo!.ate || veioDe(l).em <= ultima)
   const ehOutraParcela = criarOutraParcela(candidatos)
-  const deAntes = perdeu.filter(l => doNome(l) && (!desde || veioDe(l).em >= desde) && !ehOutraParcela(l))
-  const sumidos =
-    desde || foiRelido(livro.lancamentos.filter(doNome), candidatos) ? acharSumidos(deAntes, candidatos, livro) : []
+  const deAntes = perdeu.filter(l => doNome(l) && desde && veioDe(l).em >= desde && !ehOutraParcela(l))
+  const sumidos = acharSumidos(deAntes, candidatos, livro)
   // one for each new row, and first of all what the file itself has replaced
   const iguais = new Set([...sumidos, ...noPeriodo])
   const livres = agrupar(
