@@ -39,6 +39,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
     podeGirar: () => estado.emMovimento && !estado.notaAberta,
     aoPegar() {
       juntoDeUmaNota = false
+      visitando = false
       if (!estado.demo || !demoCrescendo()) return
       moveraAntes = estado.demo.usuarioMoveuCamera
       estado.demo.usuarioMoveuCamera = true
@@ -90,6 +91,8 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   let desfeita = false
   /** The view is where a flight to a note took it, not where the person did. */
   let juntoDeUmaNota = false
+  /** What changes around the stage meanwhile takes the view from no note. */
+  let visitando = false
   /** Whether the person had moved the camera in this demo before the press of now. */
   let moveraAntes = false
 
@@ -238,7 +241,12 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       camera.girar(false)
       camera.retomarGiro()
       juntoDeUmaNota = true
+      visitando = true
       visitar(nota)
+    },
+    deixarNota() {
+      visitando = false
+      cena.reenquadrar()
     },
     reenquadrar() {
       clearTimeout(reenquadre)
@@ -246,7 +254,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
         const atual = camera.distancia()
         const certa = distanciaDeEnquadre()
         const daPessoa = !juntoDeUmaNota && (atual > 1.8 * certa || atual < 0.55 * certa)
-        if (estado.notaAberta || demoCrescendo() || daPessoa || Math.abs(atual - certa) < 20) return
+        if (visitando || estado.notaAberta || demoCrescendo() || daPessoa || Math.abs(atual - certa) < 20) return
         camera.definirDistancia(certa, efeitosReduzidos() ? 0 : 700)
         if (juntoDeUmaNota) camera.retomarGiro()
         juntoDeUmaNota = false

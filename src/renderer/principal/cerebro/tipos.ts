@@ -157,10 +157,9 @@ export interface Cena {
 
   camera: CameraDaCena
   voarAteNota(nota: NotaDoCerebro): void
-  /**
-   * The pieces around the stage changed, or the open note closed: the camera takes its fit distance again, unless the
-   * person chose another.
-   */
+  /** The note closed, or was looked at for long enough: the whole brain comes back. */
+  deixarNota(): void
+  /** The pieces around the stage changed: the camera takes its fit distance again, unless the person chose another. */
   reenquadrar(): void
 
   casca: CascaDoCerebro

@@ -30,7 +30,7 @@ test('the camera follows without hurry, never leaves an open note, and comes bac
   const voos: string[] = []
   const { seguirNota, definir } = criarSeguidor({
     voarAteNota: ({ id }) => void voos.push(id),
-    reenquadrar: () => void voos.push('volta'),
+    deixarNota: () => void voos.push('volta'),
   })
   seguirNota('Ata', false, 1000)
   seguirNota('Preço', false, 3400)

@@ -47,7 +47,7 @@ export function acenderLobo(fonte: string, { casca }: Pick<Cena, 'casca'>) {
  * The camera goes along with the AI: to the notes that it reads, but not restlessly, and never away from an open one. It
  * comes back by itself, unless the person has taken over.
  */
-export function criarSeguidor({ voarAteNota, reenquadrar }: Pick<Cena, 'voarAteNota' | 'reenquadrar'>) {
+export function criarSeguidor({ voarAteNota, deixarNota }: Pick<Cena, 'voarAteNota' | 'deixarNota'>) {
   let seguindo = true
   let ultimoVoo = Number.NEGATIVE_INFINITY
   let volta: ReturnType<typeof setTimeout> | undefined
@@ -57,7 +57,7 @@ export function criarSeguidor({ voarAteNota, reenquadrar }: Pick<Cena, 'voarAteN
     volta = setTimeout(() => {
       // nothing moves under the pointer
       if (estado.notaApontada) voltarDepois()
-      else reenquadrar()
+      else deixarNota()
     }, VOLTA_MS)
   }
 

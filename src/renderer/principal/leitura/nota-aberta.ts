@@ -6,6 +6,6 @@ export function fecharNota() {
   estado.cena?.focarEm(null)
   estado.cena?.restilizar()
   fecharFolha('drawer')
-  estado.cena?.reenquadrar()
+  estado.cena?.deixarNota()
   history.replaceState(null, '', location.pathname)
 }
