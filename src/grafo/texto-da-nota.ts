@@ -16,14 +16,21 @@ const IMAGEM = /!\[\[[^[\]]*\]\]|!\[[^[\]]*\](?:\[[^[\]]*\]|\([^()]*\))/g
 /** Online editors put the picture itself, or a link's address, at the end. */
 const REFERENCIA = /^[^\S\n]*\[[^[\]\n]+\]:[^\S\n].*$/gm
 
+/** "> [!tip]+ Resumo" begins a box. */
+const MARCA_DE_CAIXA = /^[\t >]*\[![^\]\n]+\][+-]?/gm
+
 /** Exports write some of their text as HTML. By name: what stands in "<nome>" is a word of its author's. */
 const ETIQUETA_EM_LINHA = /<\/?(?:a|b|code|em|font|i|mark|small|span|strong|sub|sup|u)(?:\s[^<>]*)?>/gi
 const ETIQUETA =
-  /<\/?(?:aside|blockquote|body|br|center|details|div|figure|h[1-6]|head|hr|html|img|li|ol|p|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul)(?:[\s/][^<>]*)?>|&nbsp;/gi
+  /<\/?(?:aside|audio|blockquote|body|br|center|details|div|figure|h[1-6]|head|hr|html|iframe|img|li|ol|p|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul|video)(?:[\s/][^<>]*)?>|&nbsp;/gi
 
 /** Its text is part of the prose: a link to another place in the note. */
 const ANCORA = /\[([^[\]\n]*)\]\(#[^()\n]*\)/g
 const RODAPE = /\[\^[^[\]\n]*\]:?/g
+
+/** Most editors write each tag on a line of its own. */
+const TAGS_EM_LINHAS = /^tags: *\n((?: *- .*\n?)+)/m
+const TAG_NA_LINHA = /(?:^|\n) *- /
 
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
 export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
@@ -32,7 +39,11 @@ export function separarCabecalho(texto: string): { campos: Map<string, string>; 
   const fecho = abertura && /\n---(?:\r?\n|$)/.exec(texto.slice(abertura - 1))
   if (!fecho) return { campos, corpo: texto }
   const inicio = abertura - 1 + fecho.index
-  for (const linha of texto.slice(abertura, inicio).split(/\r?\n/)) {
+  const cabecalho = texto
+    .slice(abertura, inicio)
+    .replaceAll('\r', '')
+    .replace(TAGS_EM_LINHAS, (_, tags: string) => `tags: ${tags.split(TAG_NA_LINHA).join()}`)
+  for (const linha of cabecalho.split('\n')) {
     const [, chave, valor] = /^([\w-]+):\s*(\S.*)$/.exec(linha) ?? []
     if (chave) campos.set(chave, valor!.trimEnd().replace(/^['"]/, '').replace(/['"]$/, ''))
   }
@@ -126,6 +137,7 @@ export function resumir(corpo: string) {
     .replace(/```[\s\S]*?```/g, '')
     .replace(/^#+[^\S\n].*$/gm, '')
     .replace(CABECA_DE_TABELA, '')
+    .replace(MARCA_DE_CAIXA, '')
     .replace(IMAGEM, '')
     .replace(REFERENCIA, '')
     .replace(ETIQUETA_EM_LINHA, '')
