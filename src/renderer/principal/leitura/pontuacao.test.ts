@@ -32,10 +32,12 @@ test('every word has to match somewhere, whatever signs it holds', () => {
   const notas = [
     nota('Curso (beta)', { tags: ['turma c++'] }),
     nota('Curso', { slug: 'beta' }),
+    nota('Pré venda', { path: `Turmas/2024/${'Pré-venda'.normalize('NFD')}.md` }),
     ...Array.from({ length: 20 }, (_, i) => nota(`Ata ${i}`)),
   ]
   const achar = (pedido: string) => procurar(indexarNotas(notas), pedido).map(({ title }) => title)
   assert.deepEqual(achar('curso (beta c++'), ['Curso (beta)'])
+  assert.deepEqual(achar('pré-venda 2024'), ['Pré venda'])
   assert.deepEqual(achar('curso nada'), [])
   assert.deepEqual(achar('  '), [])
   assert.equal(achar('ata').length, 14)

@@ -8,14 +8,17 @@ export interface EntradaDoIndice {
   tudo: string
 }
 
-const minusculas = (texto: string) => texto.toLowerCase()
+const minusculas = (texto: string) => texto.normalize('NFC').toLowerCase()
 
-/** The texts are brought to the form of what is looked for once, so that a key press costs only comparisons. */
-export const indexarNotas = (notas: (NotaDoCerebro & { folder?: string })[], forma = minusculas): EntradaDoIndice[] =>
+/**
+ * The texts are brought to the form of what is looked for once, so that a key press costs only comparisons. The path
+ * tells notes of one name apart, and has its hyphens: "pré-venda" is no title made from a file's name.
+ */
+export const indexarNotas = (notas: NotaDoCerebro[], forma = minusculas): EntradaDoIndice[] =>
   notas.map(nota => ({
     nota,
     titulo: forma(nota.title),
-    tudo: forma([nota.title, nota.summary, nota.tags?.join(' '), nota.slug, nota.folder].join(' ')),
+    tudo: forma([nota.title, nota.summary, nota.tags?.join(' '), nota.slug, nota.path].join(' ')),
   }))
 
 function pontuar({ titulo, tudo }: EntradaDoIndice, termo: string, noComecoDePalavra: RegExp) {
