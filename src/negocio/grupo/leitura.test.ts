@@ -21,12 +21,14 @@ test('every company of the group is read from disk, and one in trouble hides no 
       'empresa.json': JSON.stringify({ nome: id, acoesPausadas: id === 'boa' }),
       ...(painel && { 'painel.json': painel }),
     })
+  await semear(join(dir, 'principal - Muda'), { '.produto/empresa.json': '{' })
   const ids = ['boa', 'nova', 'estragada', 'falha']
   const { registro } = normalizarRegistro({
     ativa: 'boa',
     pausadas: ['nova'],
     empresas: [
       ...ids.map(id => ({ id, pasta: join(dir, id) })),
+      { id: 'muda', pasta: join(dir, 'principal - Muda') },
       { id: 'sumida', pasta: join(dir, 'principal - Sumida & Cia') },
     ],
   })
@@ -44,6 +46,7 @@ test('every company of the group is read from disk, and one in trouble hides no 
       ['nova', 'nova', 'sem-painel', false, true],
       ['estragada', 'estragada', 'invalido', false, false],
       ['falha', 'falha', 'invalido', false, false],
+      ['muda', 'Muda', 'sem-painel', false, true],
       ['sumida', 'Sumida & Cia', 'pasta-ausente', false, false],
     ],
   )

@@ -41,7 +41,9 @@ async function lerUma(
   // its name went with the folder: the folder's own tells which company it is
   if (!(await ehPasta(pasta)))
     return { resumo: resumoDaEmpresa({ ...entrada, empresa: { nome: nomeDaPasta(pasta) }, leitura: 'pasta-ausente' }) }
-  const dados = { ...entrada, empresa: await leitores.lerEmpresa(pasta) }
+  const lida = await leitores.lerEmpresa(pasta)
+  const nome = lida.nome || (principal ? '' : nomeDaPasta(pasta))
+  const dados = { ...entrada, empresa: { ...lida, nome } }
   try {
     const painel = await leitores.lerPainel(pasta, empresa, janela)
     // a dashboard that cannot be read differs from one that does not exist yet
