@@ -94,6 +94,11 @@ test('links notes by what their texts say of each other', async () => {
       },
       links: [`a/1.md link ${DO_MAC}`, `b/2.md source ${DO_MAC}`, `b/3.md mention ${DO_MAC}`],
     },
+    'the brackets of a name are no end of its address': {
+      notas: { 'a/1.md': '([ver](../b/Pre%C3%A7os%20(2026)%20f9.md)) [x](x.md) (fim)', 'b/Preços (2026) f9.md': 'x' },
+      links: ['a/1.md source b/Preços (2026) f9.md'],
+      mortos: ['x.md'],
+    },
     'names without letters or digits are not one name, nor that of their folder': {
       notas: { 'a/🚀.md': '# 🚀', 'b/2.md': '[[🎉]] [[日本]] [[a]]' },
       links: [],

@@ -98,6 +98,9 @@ export function linksWiki(texto: string): LinkNoTexto[] {
   return links
 }
 
+/** An address whose own brackets come in pairs: "Preços%20(2024).md". */
+const ALVO_COM_PAR = /[^\s()]*(?:\([^\s()]*\)[^\s()]*)+(?=\))/y
+
 /** Links and images of the form [label](target#part). */
 export function linksMarkdown(texto: string): LinkNoTexto[] {
   const links: LinkNoTexto[] = []
@@ -107,7 +110,8 @@ export function linksMarkdown(texto: string): LinkNoTexto[] {
     const abre = texto.slice(depoisDoUltimo, meio).indexOf('[')
     livre = meio + 2
     if (abre < 0 || /[)#]/.test(texto[livre] ?? ')')) continue
-    const fecho = texto.indexOf(')', livre)
+    ALVO_COM_PAR.lastIndex = livre
+    const fecho = ALVO_COM_PAR.test(texto) ? ALVO_COM_PAR.lastIndex : texto.indexOf(')', livre)
     if (fecho < 0) break
     const inicio = depoisDoUltimo + abre
     links.push({
