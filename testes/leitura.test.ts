@@ -188,6 +188,8 @@ describe('the notes', () => {
   })
 
   test('the search goes by arrows and forgives missing accents', async () => {
+    await buscar('março')
+    assert.deepEqual(await textos('.result b'), ['Plano de março', 'Oferta', 'Ata de abril, final'])
     await buscar('marco')
     await janela.tecla('ArrowDown')
     assert.equal(await texto('.result.active b'), 'Plano de março')
