@@ -38,6 +38,14 @@ Código: \`[[Plano de março]]\`
 - [x] feita`,
   'notas/plano.md': `# Plano de março\n\n${'Palavras que bastam para um plano. '.repeat(12)} [[Oferta]]`,
   'notas/ata de abril.md': '# Ata de abril\n\nUm marco.',
+  'notas/modelos.md': `# Modelos
+
+Oi, <nome>! Em 10~12 dias sai o <link do grupo>, e em 5~6 o <b>resto</b>.
+
+> [!tip]+ Recado
+> Para todas.
+
+![[Oferta|300]] ![[foto.png|A loja|300x200]] ![Ela|200](ela.png)`,
   'notas/tabela.txt': 'Bolo de cenoura: R$ 120\r\nBolo de fubá: R$ 90\r\n',
 }
 
@@ -144,6 +152,17 @@ describe('the notes', () => {
     assert.equal(await janela.executar(() => document.querySelectorAll('#d-content .md br').length), 1)
   })
 
+  test('what a template leaves open, ranges, boxes and pictures read as their author means them', async () => {
+    await ler('modelos')
+    assert.deepEqual((await texto('#d-content'))!.trim().split(/\n+/), [
+      'Modelos',
+      'Oi, <nome>! Em 10~12 dias sai o <link do grupo>, e em 5~6 o resto.',
+      'Recado',
+      'Para todas.',
+      'Oferta A loja Ela',
+    ])
+  })
+
   test('links lead from note to note, by keyboard too', async () => {
     await ler('oferta')
     assert.deepEqual(await textos('#d-content .wikilink[data-id]'), ['o plano', 'a ata', 'na tabela'])
@@ -169,6 +188,8 @@ describe('the notes', () => {
   })
 
   test('the search goes by arrows and forgives missing accents', async () => {
+    await buscar('março')
+    assert.deepEqual(await textos('.result b'), ['Plano de março', 'Oferta', 'Ata de abril, final'])
     await buscar('marco')
     await janela.tecla('ArrowDown')
     assert.equal(await texto('.result.active b'), 'Plano de março')

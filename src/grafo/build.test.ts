@@ -94,6 +94,11 @@ test('links notes by what their texts say of each other', async () => {
       },
       links: [`a/1.md link ${DO_MAC}`, `b/2.md source ${DO_MAC}`, `b/3.md mention ${DO_MAC}`],
     },
+    'the brackets of a name are no end of its address': {
+      notas: { 'a/1.md': '([ver](../b/Pre%C3%A7os%20(2026)%20f9.md)) [x](x.md) (fim)', 'b/Preços (2026) f9.md': 'x' },
+      links: ['a/1.md source b/Preços (2026) f9.md'],
+      mortos: ['x.md'],
+    },
     'names without letters or digits are not one name, nor that of their folder': {
       notas: { 'a/🚀.md': '# 🚀', 'b/2.md': '[[🎉]] [[日本]] [[a]]' },
       links: [],
@@ -131,7 +136,7 @@ test('takes what a note says of itself, and marks what needs attention', async (
       `# Outro título\r\n\r\n[[__proto__]] ${cheia}`,
     ].join('\n'),
     'a/do_arquivo-b.txt':
-      '---\ntype: document\nlast-updated: 2020-01-01\n---\n[[com cabecalho]] e *só* [isto](x.md) `hoje`',
+      '---\ntype: document\ntags:\r\n  - curso\r\n  - "vendas/2026"\r\nlast-updated: 2020-01-01\n---\n[[com cabecalho]] e *só* [isto](x.md) `hoje`',
   })
   const { id, linkTargets, ...oferta } = nota('a/com-cabecalho.md')
   assert.match(id, /^a:[0-9a-f]{12}$/)
@@ -156,8 +161,8 @@ test('takes what a note says of itself, and marks what needs attention', async (
   })
   const arquivo = nota('a/do_arquivo-b.txt')
   assert.deepEqual(
-    [arquivo.title, arquivo.summary, arquivo.flags],
-    ['do arquivo b', 'com cabecalho e só isto hoje', ['stub', 'broken-links']],
+    [arquivo.title, arquivo.summary, arquivo.tags, arquivo.flags],
+    ['do arquivo b', 'com cabecalho e só isto hoje', ['curso', 'vendas/2026'], ['stub', 'broken-links']],
   )
   assert.deepEqual(alvosDe('a/do_arquivo-b.txt'), { 'com cabecalho': 'a/com-cabecalho.md', 'x.md': null })
 

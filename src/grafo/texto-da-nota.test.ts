@@ -25,8 +25,8 @@ código
 
 test('pictures and what an export wrote as HTML are no part of a summary, and a word in angle brackets is', () => {
   const nota =
-    '<aside>\n💡 Olá, <nome>\n</aside>\n\n![Foto](a%20b/foto.png) ![[foto.png]]<p><img src="">É <b>já</b>.</p>&nbsp;'
-  assert.equal(resumir(nota), '💡 Olá, nome É já.')
+    '> [!tip]+ Recado\n\n<iframe src="https://a.example"></iframe><aside>\n💡 Olá, <nome>\n</aside>\n\n![Foto](a%20b/foto.png) ![[foto.png]]<p><img src="">É <b>já</b>.</p>&nbsp;'
+  assert.equal(resumir(nota), 'Recado 💡 Olá, nome É já.')
 })
 
 test('the summary of a table is what its rows say', () => {

@@ -16,14 +16,21 @@ const IMAGEM = /!\[\[[^[\]]*\]\]|!\[[^[\]]*\](?:\[[^[\]]*\]|\([^()]*\))/g
 /** Online editors put the picture itself, or a link's address, at the end. */
 const REFERENCIA = /^[^\S\n]*\[[^[\]\n]+\]:[^\S\n].*$/gm
 
+/** "> [!tip]+ Resumo" begins a box. */
+const MARCA_DE_CAIXA = /^[\t >]*\[![^\]\n]+\][+-]?/gm
+
 /** Exports write some of their text as HTML. By name: what stands in "<nome>" is a word of its author's. */
 const ETIQUETA_EM_LINHA = /<\/?(?:a|b|code|em|font|i|mark|small|span|strong|sub|sup|u)(?:\s[^<>]*)?>/gi
 const ETIQUETA =
-  /<\/?(?:aside|blockquote|body|br|center|details|div|figure|h[1-6]|head|hr|html|img|li|ol|p|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul)(?:[\s/][^<>]*)?>|&nbsp;/gi
+  /<\/?(?:aside|audio|blockquote|body|br|center|details|div|figure|h[1-6]|head|hr|html|iframe|img|li|ol|p|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul|video)(?:[\s/][^<>]*)?>|&nbsp;/gi
 
 /** Its text is part of the prose: a link to another place in the note. */
 const ANCORA = /\[([^[\]\n]*)\]\(#[^()\n]*\)/g
 const RODAPE = /\[\^[^[\]\n]*\]:?/g
+
+/** Most editors write each tag on a line of its own. */
+const TAGS_EM_LINHAS = /^tags: *\n((?: *- .*\n?)+)/m
+const TAG_NA_LINHA = /(?:^|\n) *- /
 
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
 export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
@@ -32,7 +39,11 @@ export function separarCabecalho(texto: string): { campos: Map<string, string>; 
   const fecho = abertura && /\n---(?:\r?\n|$)/.exec(texto.slice(abertura - 1))
   if (!fecho) return { campos, corpo: texto }
   const inicio = abertura - 1 + fecho.index
-  for (const linha of texto.slice(abertura, inicio).split(/\r?\n/)) {
+  const cabecalho = texto
+    .slice(abertura, inicio)
+    .replaceAll('\r', '')
+    .replace(TAGS_EM_LINHAS, (_, tags: string) => `tags: ${tags.split(TAG_NA_LINHA).join()}`)
+  for (const linha of cabecalho.split('\n')) {
     const [, chave, valor] = /^([\w-]+):\s*(\S.*)$/.exec(linha) ?? []
     if (chave) campos.set(chave, valor!.trimEnd().replace(/^['"]/, '').replace(/['"]$/, ''))
   }
@@ -87,6 +98,9 @@ export function linksWiki(texto: string): LinkNoTexto[] {
   return links
 }
 
+/** An address whose own brackets come in pairs: "Preços%20(2024).md". */
+const ALVO_COM_PAR = /[^\s()]*(?:\([^\s()]*\)[^\s()]*)+(?=\))/y
+
 /** Links and images of the form [label](target#part). */
 export function linksMarkdown(texto: string): LinkNoTexto[] {
   const links: LinkNoTexto[] = []
@@ -96,7 +110,8 @@ export function linksMarkdown(texto: string): LinkNoTexto[] {
     const abre = texto.slice(depoisDoUltimo, meio).indexOf('[')
     livre = meio + 2
     if (abre < 0 || /[)#]/.test(texto[livre] ?? ')')) continue
-    const fecho = texto.indexOf(')', livre)
+    ALVO_COM_PAR.lastIndex = livre
+    const fecho = ALVO_COM_PAR.test(texto) ? ALVO_COM_PAR.lastIndex : texto.indexOf(')', livre)
     if (fecho < 0) break
     const inicio = depoisDoUltimo + abre
     links.push({
@@ -126,6 +141,7 @@ export function resumir(corpo: string) {
     .replace(/```[\s\S]*?```/g, '')
     .replace(/^#+[^\S\n].*$/gm, '')
     .replace(CABECA_DE_TABELA, '')
+    .replace(MARCA_DE_CAIXA, '')
     .replace(IMAGEM, '')
     .replace(REFERENCIA, '')
     .replace(ETIQUETA_EM_LINHA, '')

@@ -21,12 +21,14 @@ test('every company of the group is read from disk, and one in trouble hides no 
       'empresa.json': JSON.stringify({ nome: id, acoesPausadas: id === 'boa' }),
       ...(painel && { 'painel.json': painel }),
     })
+  await semear(join(dir, 'principal - Muda'), { '.produto/empresa.json': '{' })
   const ids = ['boa', 'nova', 'estragada', 'falha']
   const { registro } = normalizarRegistro({
     ativa: 'boa',
     pausadas: ['nova'],
     empresas: [
       ...ids.map(id => ({ id, pasta: join(dir, id) })),
+      { id: 'muda', pasta: join(dir, 'principal - Muda') },
       { id: 'sumida', pasta: join(dir, 'principal - Sumida & Cia') },
     ],
   })
@@ -44,8 +46,40 @@ test('every company of the group is read from disk, and one in trouble hides no 
       ['nova', 'nova', 'sem-painel', false, true],
       ['estragada', 'estragada', 'invalido', false, false],
       ['falha', 'falha', 'invalido', false, false],
+      ['muda', 'Muda', 'sem-painel', false, true],
       ['sumida', 'Sumida & Cia', 'pasta-ausente', false, false],
     ],
   )
   assert.deepEqual([resumo.ativa, resumo.totais.caixa.valor, resumo.geradoEm], ['boa', 0.3, '1970-01-01T00:00:00.000Z'])
+})
+
+test('a company whose folder does not answer keeps no other waiting, and is not asked again meanwhile', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const pastaPrincipal = await pastaTemporaria()
+  const lenta = await pastaTemporaria()
+  const { registro } = normalizarRegistro({ empresas: [{ id: 'lenta', pasta: lenta }] })
+  let responder = () => {}
+  let pedidas = 0
+  const ler = async () => {
+    const { empresas } = await lerGrupo({
+      grupo: montarGrupo({ registro, pastaPrincipal }),
+      lerEmpresa,
+      lerPainel(pasta) {
+        if (pasta === pastaPrincipal) return { empresa: {} }
+        pedidas++
+        // by then the other one has been read
+        setImmediate(() => setImmediate(() => t.mock.timers.tick(8000)))
+        return new Promise<void>(respondeu => {
+          responder = respondeu
+        })
+      },
+    })
+    return empresas.map(({ leitura }) => leitura)
+  }
+  assert.deepEqual(await ler(), ['ok', 'invalido'])
+  assert.deepEqual([await ler(), pedidas], [['ok', 'invalido'], 1])
+  responder()
+  await new Promise(setImmediate)
+  await ler()
+  assert.equal(pedidas, 2)
 })

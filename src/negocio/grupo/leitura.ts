@@ -10,6 +10,10 @@ import { type ResumoDaEmpresa, resumoDaEmpresa } from './resumo-da-empresa.ts'
 import { janelaDoGrupo, type ResumoDoGrupo, resumoDoGrupo } from './resumo-do-grupo.ts'
 
 const LADO_A_LADO = 4
+/** A folder in a cloud, or on another computer, may take minutes to answer. */
+const PRAZO_MS = 8000
+/** Folders that still owe an answer: asked again meanwhile they would only hold up the other files. */
+const demoradas = new Set<string>()
 
 interface Leitores {
   lerEmpresa(pasta: string): Promise<Empresa>
@@ -27,6 +31,24 @@ export const temPainel = (pasta: string) =>
 /** Figures that the app sums from a ledger can cover any days. */
 const vemDoLivro = (painel: unknown) => objeto(objeto(objeto(painel).empresa).financeiro).origem === 'lancamentos'
 
+/** What `ler` finds in a folder; fails for one that takes too long. */
+async function noPrazo<T>(pasta: string, ler: () => T | Promise<T>): Promise<T> {
+  if (demoradas.has(pasta)) throw new Error('the folder has not answered yet')
+  const leitura = Promise.resolve().then(ler)
+  const demora = new Promise<never>((_, falhar) => {
+    const prazo = setTimeout(() => {
+      demoradas.add(pasta)
+      falhar(new Error('the folder takes too long'))
+    }, PRAZO_MS)
+    const acabar = () => {
+      clearTimeout(prazo)
+      demoradas.delete(pasta)
+    }
+    leitura.then(acabar, acabar)
+  })
+  return Promise.race([leitura, demora])
+}
+
 interface Lida {
   resumo: ResumoDaEmpresa
   doLivro?: boolean
@@ -38,10 +60,14 @@ async function lerUma(
 ): Promise<Lida> {
   const { id, pasta, principal, acoesPausadas } = empresa
   const entrada = { id, principal, ativa, acoesPausadas }
-  // its name went with the folder: the folder's own tells which company it is
-  if (!(await ehPasta(pasta)))
-    return { resumo: resumoDaEmpresa({ ...entrada, empresa: { nome: nomeDaPasta(pasta) }, leitura: 'pasta-ausente' }) }
-  const dados = { ...entrada, empresa: await leitores.lerEmpresa(pasta) }
+  const nomeDela = nomeDaPasta(pasta)
+  const lida = await noPrazo(pasta, async () => (await ehPasta(pasta)) && leitores.lerEmpresa(pasta)).catch(() => null)
+  // its name went with the folder, or is not to be had now: the folder's own tells which company it is
+  if (!lida) {
+    const leitura = lida === false ? 'pasta-ausente' : 'invalido'
+    return { resumo: resumoDaEmpresa({ ...entrada, empresa: { nome: nomeDela }, leitura }) }
+  }
+  const dados = { ...entrada, empresa: { ...lida, nome: lida.nome || (principal ? '' : nomeDela) } }
   try {
     const painel = await leitores.lerPainel(pasta, empresa, janela)
     // a dashboard that cannot be read differs from one that does not exist yet
@@ -68,7 +94,8 @@ export async function lerGrupo({
       ativa: empresa.id === grupo.ativa,
       janela,
       lerEmpresa,
-      lerPainel: (...argumentos) => fila(String(i % LADO_A_LADO), () => lerPainel(...argumentos)),
+      lerPainel: (...argumentos) =>
+        fila(String(i % LADO_A_LADO), () => noPrazo(empresa.pasta, () => lerPainel(...argumentos))),
     })
   }
   const lidas = await Promise.all(grupo.empresas.map((_, i) => ler(i)))

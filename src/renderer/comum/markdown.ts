@@ -21,17 +21,28 @@ const PERMITIDO = {
 const semAlarme = (marcacao: string) =>
   marcacao.replace(/<[^<>]*>/g, marca => marca.replace(/^<base|[\s"']on(?=[a-z]+\s*=)/gi, '$&-'))
 
+/** Some editors keep how large a picture shows where its name stands: "foto|300", "foto|300x200". */
+const TAMANHO = /\|\d+(?:x\d+)?$/
+
 const conversor = new Marked({
   gfm: true,
   renderer: {
     html: ({ text }) => semAlarme(text),
     checkbox: ({ checked }) => (checked ? '☑ ' : '☐ '),
-    image: ({ text }) => escaparHtml(text),
+    image: ({ text }) => escaparHtml(text.replace(TAMANHO, '')),
   },
 })
 
 const MAIS_ENFASES = 10_000
 const MAIOR_ENFASE = 2000
+
+/** "Oi, <nome>", "<link do grupo>", "<a definir>": HTML has no such element, or none that says nothing more. */
+function ehPalavra(texto: string) {
+  const [, nome = '', resto] = /^ {0,3}<([a-z][\w-]*)(\s[^=<>]*)?>/i.exec(texto) ?? []
+  if (!nome) return false
+  if (nome.includes('-') || /^(?:data|link)$/i.test(nome) || (resto && /^a$/i.test(nome))) return true
+  return document.createElement(nome) instanceof HTMLUnknownElement
+}
 
 /** Reads one text. Without bounds each mark of emphasis may be compared with all that follow: some texts take hours. */
 class Leitor extends Tokenizer {
@@ -41,6 +52,16 @@ class Leitor extends Tokenizer {
     const inicio = mascarado.length - texto.length
     const perto = mascarado.slice(Math.max(0, inicio - MAIOR_ENFASE), inicio + MAIOR_ENFASE)
     return super.emStrong(texto.slice(0, MAIOR_ENFASE), perto, antes)
+  }
+  override html(texto: string) {
+    return ehPalavra(texto) ? undefined : super.html(texto)
+  }
+  override tag(texto: string) {
+    return ehPalavra(texto) ? undefined : super.tag(texto)
+  }
+  /** "10~12 dias" is a range: what follows is not struck out up to the next one. */
+  override del(texto: string, mascarado: string, antes = '') {
+    return /[\p{L}\d]/u.test(antes) && !texto.startsWith('~~') ? undefined : super.del(texto, mascarado, antes)
   }
 }
 
@@ -109,7 +130,9 @@ export function textoMostrado(elemento: HTMLElement) {
 function converter(bruto: string, { quebras = false, acharNota = () => null }: OpcoesDoMarkdown) {
   const texto = semAncoras(bruto.replace(/[\uE000\uE001]/g, ''))
   // "[[1]](address)" is an ordinary link with the label "[1]"
-  const wikilinks = linksWiki(texto).filter(({ fim }) => texto[fim] !== '(')
+  const wikilinks = linksWiki(texto)
+    .filter(({ fim }) => texto[fim] !== '(')
+    .map(link => (texto[link.inicio - 1] === '!' ? comoLink(link) : link))
   try {
     const html = conversor.parse(comLugares(texto, wikilinks), {
       async: false,
@@ -126,6 +149,7 @@ function converter(bruto: string, { quebras = false, acharNota = () => null }: O
       paraNota(link, { alvo, semNota: semPagina(alvo) }, acharNota)
       return link
     })
+    for (const paragrafo of pagina.querySelectorAll<HTMLElement>('blockquote > p:first-child')) abrirCaixa(paragrafo)
     for (const item of pagina.querySelectorAll('li'))
       if (/^\s*[☑☐]/.test(item.textContent)) item.classList.add('tarefa')
     return pagina
@@ -136,6 +160,23 @@ function converter(bruto: string, { quebras = false, acharNota = () => null }: O
     pagina.firstElementChild!.textContent = bruto
     return pagina
   }
+}
+
+/** "![[foto.png|300]]" would show the picture or the note itself. */
+const comoLink = ({ inicio, rotulo, ...link }: LinkNoTexto): LinkNoTexto => ({
+  ...link,
+  inicio: inicio - 1,
+  rotulo: `|${rotulo}`.replace(TAMANHO, '').slice(1) || link.alvo,
+})
+
+const CAIXA = /^\[![^\]\n]+\][+-]?\s*/
+
+/** "[!tip] Resumo" at the start of a quote makes it a box with a title, which has a line of its own. */
+function abrirCaixa(paragrafo: HTMLElement) {
+  const texto = paragrafo.firstChild
+  if (!(texto instanceof Text) || !CAIXA.test(texto.data)) return
+  texto.data = texto.data.replace(CAIXA, '')
+  paragrafo.className = 'com-titulo'
 }
 
 /**

@@ -51,6 +51,8 @@ function igualar(velho: Element, novo: Element) {
  * Enter would do what nobody asked for. There it goes to the part of the page around.
  */
 export function lembrarFoco(elemento: Element) {
+  // a list may have thousands of rows
+  if (!elemento.contains(document.activeElement)) return () => {}
   const focado = document.activeElement
   const focaveis = () => porIdentidade(elemento.querySelectorAll<HTMLElement>(FOCAVEIS)) as Map<string, HTMLElement>
   const linhas = (partes: Iterable<HTMLElement>) => [...partes].filter(({ dataset }) => dataset.id)

@@ -5,7 +5,7 @@ import { estado } from '../cerebro/estado.ts'
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
 import { sairDoCinema } from '../efeitos/cinema.ts'
 import { abrirNota } from './gaveta.ts'
-import { type EntradaDoIndice, indexarNotas, procurar } from './pontuacao.ts'
+import { type EntradaDoIndice, indexarNotas, MAXIMO_DE_RESULTADOS, procurar } from './pontuacao.ts'
 
 const NADA_ACHADO = 'No notes match. Try a person, a tool, or a video title.'
 
@@ -20,13 +20,13 @@ export function indexarBusca() {
   indiceSemAcentos = null
 }
 
-/** Who types "reuniao" means "reunião" too. An accent that was typed counts, as long as a note has it. */
+/** Who types "reuniao" means "reunião" too, and the other way round: only what has the accents as typed comes first. */
 function buscarNotas(pedido: string) {
   const semAcentos = semAcento(pedido)
   const exatas = semAcentos === pedido.toLowerCase() ? [] : procurar(indiceDeBusca, pedido)
-  if (exatas.length) return exatas
   indiceSemAcentos ??= indexarNotas(estado.grafo.nodes, semAcento)
-  return procurar(indiceSemAcentos, semAcentos)
+  const achadas = new Set([...exatas, ...procurar(indiceSemAcentos, semAcentos)])
+  return [...achadas].slice(0, MAXIMO_DE_RESULTADOS)
 }
 
 export function focarBusca() {

@@ -1,6 +1,6 @@
 import { html, porId, preencher } from '../../comum/html.ts'
 import { GERENCIADOR_DE_ARQUIVOS } from '../../comum/teclas.ts'
-import { numeroBr } from '../../comum/texto.ts'
+import { decodificar, numeroBr } from '../../comum/texto.ts'
 import { avisoNaTela } from '../aviso.ts'
 import { revelarPalco } from '../camadas.ts'
 import { rotuloDoTipo } from '../cerebro/aparencia.ts'
@@ -75,7 +75,7 @@ function preencherGaveta(nota: NotaMostrada) {
   escrever('d-broken-count', numeroBr(semDestino.length))
   preencher(
     porId('d-broken'),
-    semDestino.map(alvo => html`<li>[[${alvo}]]</li>`),
+    semDestino.map(alvo => html`<li>[[${decodificar(alvo)}]]</li>`),
   )
 }
 

@@ -26,16 +26,23 @@ test('the closer the match, the earlier the note; links and then the order of th
     'Revendas',
     'Metas',
   ])
+  const [primeira] = procurar(
+    indexarNotas([nota('Plano de vendas 2025', { degree: 40 }), ...notas]),
+    'plano  de vendas',
+  )
+  assert.equal(primeira?.title, 'Plano de vendas')
 })
 
 test('every word has to match somewhere, whatever signs it holds', () => {
   const notas = [
     nota('Curso (beta)', { tags: ['turma c++'] }),
     nota('Curso', { slug: 'beta' }),
+    nota('Pré venda', { path: `Turmas/2024/${'Pré-venda'.normalize('NFD')}.md` }),
     ...Array.from({ length: 20 }, (_, i) => nota(`Ata ${i}`)),
   ]
   const achar = (pedido: string) => procurar(indexarNotas(notas), pedido).map(({ title }) => title)
   assert.deepEqual(achar('curso (beta c++'), ['Curso (beta)'])
+  assert.deepEqual(achar('pré-venda 2024'), ['Pré venda'])
   assert.deepEqual(achar('curso nada'), [])
   assert.deepEqual(achar('  '), [])
   assert.equal(achar('ata').length, 14)

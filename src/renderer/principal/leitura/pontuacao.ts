@@ -1,6 +1,6 @@
 import type { NotaDoCerebro } from '../cerebro/tipos.ts'
 
-const MAXIMO_DE_RESULTADOS = 14
+export const MAXIMO_DE_RESULTADOS = 14
 
 export interface EntradaDoIndice {
   nota: NotaDoCerebro
@@ -8,14 +8,17 @@ export interface EntradaDoIndice {
   tudo: string
 }
 
-const minusculas = (texto: string) => texto.toLowerCase()
+const minusculas = (texto: string) => texto.normalize('NFC').toLowerCase()
 
-/** The texts are brought to the form of what is looked for once, so that a key press costs only comparisons. */
-export const indexarNotas = (notas: (NotaDoCerebro & { folder?: string })[], forma = minusculas): EntradaDoIndice[] =>
+/**
+ * The texts are brought to the form of what is looked for once, so that a key press costs only comparisons. The path
+ * tells notes of one name apart, and has its hyphens: "pré-venda" is no title made from a file's name.
+ */
+export const indexarNotas = (notas: NotaDoCerebro[], forma = minusculas): EntradaDoIndice[] =>
   notas.map(nota => ({
     nota,
     titulo: forma(nota.title),
-    tudo: forma([nota.title, nota.summary, nota.tags?.join(' '), nota.slug, nota.folder].join(' ')),
+    tudo: forma([nota.title, nota.summary, nota.tags?.join(' '), nota.slug, nota.path].join(' ')),
   }))
 
 function pontuar({ titulo, tudo }: EntradaDoIndice, termo: string, noComecoDePalavra: RegExp) {
@@ -29,12 +32,15 @@ function pontuar({ titulo, tudo }: EntradaDoIndice, termo: string, noComecoDePal
 export function procurar(indice: EntradaDoIndice[], pedido: string) {
   const termos = pedido.trim().toLowerCase().split(/\s+/).filter(Boolean)
   if (!termos.length) return []
+  const inteiro = termos.join(' ')
   const palavras = termos.map(termo => new RegExp(`\\b${termo.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`))
   const achadas = []
   for (const entrada of indice) {
     const pontos = termos.map((termo, i) => pontuar(entrada, termo, palavras[i]!))
     if (pontos.includes(0)) continue
-    const total = pontos.reduce((soma, ponto) => soma + ponto, Math.min(entrada.nota.degree || 0, 40) / 10)
+    // among many of longer names the note that is called just so comes first
+    const exata = entrada.titulo === inteiro ? 60 : 0
+    const total = pontos.reduce((soma, ponto) => soma + ponto, exata + Math.min(entrada.nota.degree || 0, 40) / 10)
     achadas.push({ nota: entrada.nota, total })
   }
   return achadas
