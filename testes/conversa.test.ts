@@ -117,6 +117,24 @@ describe('the assistant panel', () => {
     assert.equal((await app.mesa()).copiado, ouvida)
   })
 
+  test('a passage that the person marks stays under the pointer while the answer grows', async () => {
+    await dizerNoChat('Conte')
+    await ateQue('half of the answer', () => continuar)
+    await janela.esperar(`document.querySelectorAll('.streaming p').length === ${PARAGRAFOS / 2}`)
+    const { x, y } = await janela.mover('.streaming p:nth-last-child(5)')
+    const mouse = (type: string, x: number) =>
+      janela.comando('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons: 1, clickCount: 1 })
+    await mouse('mousePressed', x - 150)
+    await mouse('mouseMoved', x - 100)
+    const { lugar } = await rolagem()
+    continuar!()
+    await fim()
+    assert.equal((await rolagem()).lugar, lugar)
+    await mouse('mouseReleased', x - 100)
+    await janela.clicar('#chat-jump')
+    await ateQue('the end', async () => (await rolagem()).falta < 1)
+  })
+
   test('widens by any part of its edge', async () => {
     await janela.mover('#claude-resize')
     assert.ok(await janela.executar(`document.querySelector('#claude-resize:hover') !== null`))
