@@ -38,6 +38,7 @@ Código: \`[[Plano de março]]\`
 - [x] feita`,
   'notas/plano.md': `# Plano de março\n\n${'Palavras que bastam para um plano. '.repeat(12)} [[Oferta]]`,
   'notas/ata de abril.md': '# Ata de abril\n\nUm marco.',
+  'notas/convite.md': `# Convite\n\nOlá, <nome>! São 10~20 lugares a ~~50~~ 30~40 reais, <center>dia</center> <data da aula>.\n<link>\n\n<Assinatura>`,
   'notas/tabela.txt': 'Bolo de cenoura: R$ 120\r\nBolo de fubá: R$ 90\r\n',
 }
 
@@ -137,6 +138,15 @@ describe('the notes', () => {
     assert.match((await texto('#d-content pre'))!, /^# Funda\n\n> > /)
     await ler('marcada')
     assert.equal(await texto('#d-content strong em'), 'leve')
+  })
+
+  test('blanks to fill in and figures from one to another show as they were written', async () => {
+    await ler('convite')
+    assert.equal(
+      await texto('#d-content .md'),
+      'Convite\nOlá, <nome>! São 10~20 lugares a 50 30~40 reais, dia <data da aula>.\n<link>\n<Assinatura>\n',
+    )
+    assert.deepEqual(await textos('#d-content del'), ['50'])
   })
 
   test('a plain text keeps its lines', async () => {

@@ -10,7 +10,7 @@ const semPagina = (alvo: string) => `no page named ${alvo}`
 // A text may hold any markup. What is not named here is gone; classes are given afterwards, by this module alone.
 const PERMITIDO = {
   ALLOWED_TAGS: `a abbr b blockquote br cite code dd del details div dl dt em h1 h2 h3 h4 h5 h6 hr i ins kbd li mark ol
-    p pre q s small span strong sub summary sup table tbody td tfoot th thead tr u ul`.split(/\s+/),
+    p pre q s small span strong sub summary sup table tbody td tfoot th thead tr u ul wbr`.split(/\s+/),
   ALLOWED_ATTR: ['align', 'href', 'start', 'title'],
   ALLOW_ARIA_ATTR: false,
   ALLOW_DATA_ATTR: false,
@@ -36,6 +36,27 @@ const MAIOR_ENFASE = 2000
 /** Reads one text. Without bounds each mark of emphasis may be compared with all that follow: some texts take hours. */
 class Leitor extends Tokenizer {
   private enfases = 0
+  /** What the text closes somewhere. */
+  private readonly fechadas: Set<string>
+  constructor(texto: string) {
+    super()
+    this.fechadas = new Set(texto.toLowerCase().match(/(?<=<\/)[a-z][\w-]*/g))
+  }
+  /** "Olá, <nome>": a blank to fill in, that as markup would be gone. */
+  private ehLacuna(texto: string) {
+    const marca = /^<([a-z][\w-]*)(?:\s[^<>=]*)?>/i.exec(texto)?.[1]?.toLowerCase()
+    return marca !== undefined && !PERMITIDO.ALLOWED_TAGS.includes(marca) && !this.fechadas.has(marca)
+  }
+  override html(texto: string) {
+    return this.ehLacuna(texto.trimStart()) ? undefined : super.html(texto)
+  }
+  override tag(texto: string) {
+    return this.ehLacuna(texto) ? undefined : super.tag(texto)
+  }
+  /** One "~" means "about" or "to": only two strike out. */
+  override del(texto: string, mascarado: string, antes?: string) {
+    return texto.startsWith('~~') ? super.del(texto, mascarado, antes) : undefined
+  }
   override emStrong(texto: string, mascarado: string, antes?: string) {
     if (!/^[*_]/.test(texto) || ++this.enfases > MAIS_ENFASES) return
     const inicio = mascarado.length - texto.length
@@ -114,7 +135,7 @@ function converter(bruto: string, { quebras = false, acharNota = () => null }: O
     const html = conversor.parse(comLugares(texto, wikilinks), {
       async: false,
       breaks: quebras,
-      tokenizer: new Leitor(),
+      tokenizer: new Leitor(texto),
     })
     const pagina = DOMPurify.sanitize(comValorJunto(html), PERMITIDO) ?? new DocumentFragment()
     for (const link of pagina.querySelectorAll('a')) ajustarLink(link, acharNota)
