@@ -95,7 +95,7 @@ export function mostrarMarkdown(elemento: HTMLElement, texto: string, opcoes: Op
 }
 
 /** Parts that keep what stands in them while more comes. */
-const CRESCEM = ['OL', 'UL', 'TABLE', 'TBODY']
+const CRESCEM = ['P', 'OL', 'UL', 'LI', 'TABLE', 'TBODY']
 
 /** Puts new nodes in the place of all after the first ones. What would not change stays. */
 function trocar(elemento: Node, novos: ChildNode[], depoisDe = 0) {
@@ -104,6 +104,8 @@ function trocar(elemento: Node, novos: ChildNode[], depoisDe = 0) {
     const atual = atuais[depoisDe + i]
     if (atual?.isEqualNode(novo)) continue
     if (!atual) elemento.appendChild(novo)
+    else if (atual instanceof Text && novo instanceof Text && novo.data.startsWith(atual.data))
+      atual.appendData(novo.data.slice(atual.length))
     else if (CRESCEM.includes(novo.nodeName) && atual.cloneNode().isEqualNode(novo.cloneNode()))
       trocar(atual, [...novo.childNodes])
     else atual.replaceWith(novo)

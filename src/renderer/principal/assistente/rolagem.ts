@@ -26,6 +26,8 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
   }
   function irAoFim(behavior: ScrollBehavior = 'instant') {
     seguir(true)
+    // what the person did before that asks for no other place
+    clicou = false
     marcando = false
     if (temConversa()) rolo.scrollTo({ top: rolo.scrollHeight, behavior })
   }
