@@ -10,6 +10,7 @@ import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
 const PARAGRAFOS = 60
 const LONGA = dizer(Array.from({ length: PARAGRAFOS }, (_, i) => `Parágrafo **${i + 1}** da resposta.`).join('\n\n'))
+const CORRIDA = dizer('Uma frase comprida. '.repeat(400))
 const TABELA = dizer(`| a | b |\n|---|--:|\n${'| 1 | 2 |\n'.repeat(PARAGRAFOS)}\nFim.`)
 
 const CHAVE_RECUSADA = { status: 401, corpo: { erro: 'chave', mensagem: 'Chave recusada.' } }
@@ -41,6 +42,7 @@ function assistente({ rota, corpo, cabecalhos }: Pedido): Resposta {
     )
   if (dita === 'Trave') return [...[...turno(usar('painel_ler'))].slice(0, 2), SILENCIO]
   if (dita === 'Tabela') return emDuasPartes(TABELA)
+  if (dita === 'Corrida') return emDuasPartes(CORRIDA)
   if (dita === 'Falhe') return { status: 503, corpo: { erro: 'manutencao', mensagem: 'Volto às 9h.' } }
   if (dita === 'Caia') return [...[...turno(LONGA)].slice(0, 9), QUEDA]
   if (dita === 'Recuse') {
@@ -115,6 +117,29 @@ describe('the assistant panel', () => {
     await janela.clicar('.msg-copy')
     await janela.esperar(`document.querySelector('.msg-copy.done')`)
     assert.equal((await app.mesa()).copiado, ouvida)
+  })
+
+  test('a passage that the person marks stays marked and under the pointer while its paragraph grows', async () => {
+    // nobody asks this soon after a click in the conversation
+    await new Promise(passou => setTimeout(passou, 800))
+    await dizerNoChat('Corrida')
+    await ateQue('half of the answer', () => continuar)
+    await janela.esperar(`document.querySelector('.streaming p')?.textContent.length > 3900`)
+    await ateQue('the end', async () => (await rolagem()).falta < 1)
+    const { x, y } = await janela.mover('#chat-thread')
+    const mouse = (type: string, x: number) =>
+      janela.comando('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons: 1, clickCount: 1 })
+    await mouse('mousePressed', x - 100)
+    await mouse('mouseMoved', x)
+    const marcado = () => janela.executar(() => getSelection()!.toString())
+    const antes = [await marcado(), (await rolagem()).lugar]
+    assert.match(String(antes[0]), /\S/)
+    continuar!()
+    await fim()
+    assert.deepEqual([await marcado(), (await rolagem()).lugar], antes)
+    await mouse('mouseReleased', x)
+    await janela.clicar('#chat-jump')
+    await ateQue('the end', async () => (await rolagem()).falta < 1)
   })
 
   test('widens by any part of its edge', async () => {

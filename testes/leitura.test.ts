@@ -46,6 +46,7 @@ Oi, <nome>! Em 10~12 dias sai o <link do grupo>, e em 5~6 o <b>resto</b>.
 > Para todas.
 
 ![[Oferta|300]] ![[foto.png|A loja|300x200]] ![Ela|200](ela.png)`,
+  'notas/convite.md': `# Convite\n\nOlá, <nome>! São 10~20 lugares a ~~50~~ 30~40 reais, <center>dia</center> <data da aula>.\n<link>\n\n<Assinatura>`,
   'notas/tabela.txt': 'Bolo de cenoura: R$ 120\r\nBolo de fubá: R$ 90\r\n',
 }
 
@@ -145,6 +146,15 @@ describe('the notes', () => {
     assert.match((await texto('#d-content pre'))!, /^# Funda\n\n> > /)
     await ler('marcada')
     assert.equal(await texto('#d-content strong em'), 'leve')
+  })
+
+  test('blanks to fill in and figures from one to another show as they were written', async () => {
+    await ler('convite')
+    assert.equal(
+      await texto('#d-content .md'),
+      'Convite\nOlá, <nome>! São 10~20 lugares a 50 30~40 reais, dia <data da aula>.\n<link>\n<Assinatura>\n',
+    )
+    assert.deepEqual(await textos('#d-content del'), ['50'])
   })
 
   test('a plain text keeps its lines', async () => {

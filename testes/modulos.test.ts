@@ -62,3 +62,14 @@ test('a room gets its neighbours through its options: it imports from none but n
     [],
   )
 })
+
+test('no style asks the whole page a question: each change anywhere would have it searched again', async () => {
+  const estilos = readdirSync(join(RAIZ, 'src/renderer'), { recursive: true, encoding: 'utf8' })
+    .filter(arquivo => arquivo.endsWith('.css'))
+    .map(arquivo => readFileSync(join(RAIZ, 'src/renderer', arquivo), 'utf8'))
+  // "body:has(> .a > .b)" looks at those places alone
+  assert.deepEqual(
+    estilos.flatMap(estilo => estilo.match(/^ *body(?:[.:][\w-]+)*(?:\([^{}]*)?:has\((?!> ).*/gm) ?? []),
+    [],
+  )
+})

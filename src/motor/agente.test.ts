@@ -5,6 +5,7 @@ import { assistenteDeDesenvolvimento } from '../../testes/endpoint-assistente.ts
 import { dizer, pensar, turno, usar } from '../../testes/endpoint-turno.ts'
 import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
+import { falha } from '../../testes/sistema-falho.ts'
 import { criarFerramentas } from '../ferramentas/ferramentas.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import { criarAgente, type OpcoesAgente } from './agente.ts'
@@ -381,6 +382,20 @@ test('a conversation that another one replaces can be gone back to, and left aga
   }
   await depois.enviar('quatro')
   assert.equal(pedidos[3]!.agente, 'analista')
+})
+
+test('what a full disk did not take can be gone back to for as long as the app runs', async () => {
+  const salvar = () => {
+    throw falha('ENOSPC')
+  }
+  const { agente, eventos } = await montar(() => turno(dizer('Oi.')), { salvar })
+  for (const deixar of [agente.encerrar, () => agente.iniciar('new')]) {
+    await agente.enviar('um')
+    deixar()
+    eventos.length = 0
+    agente.iniciar('resume')
+    assert.ok(eventos.some(evento => evento.t === 'chat-replay' && evento.items.some(({ kind }) => kind === 'user')))
+  }
 })
 
 test('a question that is no part of the conversation any more is said to be, to be asked again', async () => {

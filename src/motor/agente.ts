@@ -92,7 +92,7 @@ export function criarAgente({
       kind: 'state',
       running: aberta,
       busy: andamento !== null,
-      hasPrevious: Boolean(emUso() ? anterior : carregar()),
+      hasPrevious: Boolean(emUso() ? anterior : ultimas()[0]),
       pedeChave: pedeChave(),
     })
   }
@@ -120,8 +120,10 @@ export function criarAgente({
   function ultimas(): [Conversa | null, Conversa | null] {
     const deixada = emUso()
     if (deixada) return anterior ? [anterior, deixada] : [deixada, null]
+    // the disk may not have taken them
+    if (atual.mensagens.length) return [atual, anterior]
     const registro = carregar()
-    return [conversaDe(registro), ehObjeto(registro) ? conversaDe(registro.anterior) : null]
+    return [anterior ?? conversaDe(registro), ehObjeto(registro) ? conversaDe(registro.anterior) : null]
   }
 
   function iniciar(modo: unknown, { trocou = false } = {}) {

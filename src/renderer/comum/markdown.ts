@@ -10,7 +10,7 @@ const semPagina = (alvo: string) => `no page named ${alvo}`
 // A text may hold any markup. What is not named here is gone; classes are given afterwards, by this module alone.
 const PERMITIDO = {
   ALLOWED_TAGS: `a abbr b blockquote br cite code dd del details div dl dt em h1 h2 h3 h4 h5 h6 hr i ins kbd li mark ol
-    p pre q s small span strong sub summary sup table tbody td tfoot th thead tr u ul`.split(/\s+/),
+    p pre q s small span strong sub summary sup table tbody td tfoot th thead tr u ul wbr`.split(/\s+/),
   ALLOWED_ATTR: ['align', 'href', 'start', 'title'],
   ALLOW_ARIA_ATTR: false,
   ALLOW_DATA_ATTR: false,
@@ -36,28 +36,32 @@ const conversor = new Marked({
 const MAIS_ENFASES = 10_000
 const MAIOR_ENFASE = 2000
 
-/** "Oi, <nome>", "<link do grupo>", "<a definir>": HTML has no such element, or none that says nothing more. */
-function ehPalavra(texto: string) {
-  const [, nome = '', resto] = /^ {0,3}<([a-z][\w-]*)(\s[^=<>]*)?>/i.exec(texto) ?? []
-  if (!nome) return false
-  if (nome.includes('-') || /^(?:data|link)$/i.test(nome) || (resto && /^a$/i.test(nome))) return true
-  return document.createElement(nome) instanceof HTMLUnknownElement
-}
-
 /** Reads one text. Without bounds each mark of emphasis may be compared with all that follow: some texts take hours. */
 class Leitor extends Tokenizer {
   private enfases = 0
+  /** What the text closes somewhere. */
+  private readonly fechadas: Set<string>
+  constructor(texto: string) {
+    super()
+    this.fechadas = new Set(texto.toLowerCase().match(/(?<=<\/)[a-z][\w-]*/g))
+  }
+  /** "Olá, <nome>", "<a definir>": a blank to fill in, that as markup would be gone. */
+  private ehLacuna(texto: string) {
+    const marca = /^<([a-z][\w-]*)(?:\s[^<>=]*)?>/i.exec(texto)?.[1]?.toLowerCase()
+    if (marca === undefined || this.fechadas.has(marca)) return false
+    return marca === 'a' || !PERMITIDO.ALLOWED_TAGS.includes(marca)
+  }
+  override html(texto: string) {
+    return this.ehLacuna(texto.trimStart()) ? undefined : super.html(texto)
+  }
+  override tag(texto: string) {
+    return this.ehLacuna(texto) ? undefined : super.tag(texto)
+  }
   override emStrong(texto: string, mascarado: string, antes?: string) {
     if (!/^[*_]/.test(texto) || ++this.enfases > MAIS_ENFASES) return
     const inicio = mascarado.length - texto.length
     const perto = mascarado.slice(Math.max(0, inicio - MAIOR_ENFASE), inicio + MAIOR_ENFASE)
     return super.emStrong(texto.slice(0, MAIOR_ENFASE), perto, antes)
-  }
-  override html(texto: string) {
-    return ehPalavra(texto) ? undefined : super.html(texto)
-  }
-  override tag(texto: string) {
-    return ehPalavra(texto) ? undefined : super.tag(texto)
   }
   /** "10~12 dias" is a range: what follows is not struck out up to the next one. */
   override del(texto: string, mascarado: string, antes = '') {
@@ -95,7 +99,7 @@ export function mostrarMarkdown(elemento: HTMLElement, texto: string, opcoes: Op
 }
 
 /** Parts that keep what stands in them while more comes. */
-const CRESCEM = ['OL', 'UL', 'TABLE', 'TBODY']
+const CRESCEM = ['P', 'OL', 'UL', 'LI', 'TABLE', 'TBODY']
 
 /** Puts new nodes in the place of all after the first ones. What would not change stays. */
 function trocar(elemento: Node, novos: ChildNode[], depoisDe = 0) {
@@ -104,6 +108,8 @@ function trocar(elemento: Node, novos: ChildNode[], depoisDe = 0) {
     const atual = atuais[depoisDe + i]
     if (atual?.isEqualNode(novo)) continue
     if (!atual) elemento.appendChild(novo)
+    else if (atual instanceof Text && novo instanceof Text && novo.data.startsWith(atual.data))
+      atual.appendData(novo.data.slice(atual.length))
     else if (CRESCEM.includes(novo.nodeName) && atual.cloneNode().isEqualNode(novo.cloneNode()))
       trocar(atual, [...novo.childNodes])
     else atual.replaceWith(novo)
@@ -137,7 +143,7 @@ function converter(bruto: string, { quebras = false, acharNota = () => null }: O
     const html = conversor.parse(comLugares(texto, wikilinks), {
       async: false,
       breaks: quebras,
-      tokenizer: new Leitor(),
+      tokenizer: new Leitor(texto),
     })
     const pagina = DOMPurify.sanitize(comValorJunto(html), PERMITIDO) ?? new DocumentFragment()
     for (const link of pagina.querySelectorAll('a')) ajustarLink(link, acharNota)

@@ -49,7 +49,7 @@ function crescer(texto: string) {
     resto += letra
     maior = Math.max(maior, resto.length)
     const { pronto, visivel, cabeca } = medir(resto)
-    assert.doesNotMatch(marked.parse(resto.slice(0, visivel), { async: false }), /<p>\|/)
+    assert.doesNotMatch(marked.parse(resto.slice(0, visivel), { async: false }), /<p>\||<h2>(?!Outro título<)/)
     if (!pronto) continue
     html += marked.parse(resto.slice(0, pronto))
     resto = cabeca + resto.slice(pronto)

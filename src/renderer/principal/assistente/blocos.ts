@@ -30,6 +30,9 @@ export function criarRaciocinio(): Bloco {
 /** A table with at least one whole row: the two lines that make it one, then its whole rows. */
 const TABELA = /^(.*\n.*\n)(?:.*\n)+/
 
+/** The beginning of a list's next item: until its text comes, it would make a heading of the line above. */
+const MARCA_SOZINHA = /\n[ >]*[-=]+ *$/
+
 /**
  * How much of a growing text can no longer change its look, and how much of it may show. The last two parts can still
  * change: a list may go on after what looked like a new paragraph. Of a table only the last row can: `cabeca` is what
@@ -47,9 +50,10 @@ export function medir(texto: string) {
   const { type, raw = '' } = partes.at(-1) ?? {}
   // a table is one from its second line on
   const quaseTabela = type === 'paragraph' && raw.startsWith('|')
+  const [incerto = ''] = quaseTabela ? [raw] : (MARCA_SOZINHA.exec(texto) ?? [])
   return {
     pronto: antesDe(comTexto.at(-2)),
-    visivel: quaseTabela ? texto.length - raw.length : texto.length,
+    visivel: texto.length - incerto.length,
     cabeca: '',
   }
 }

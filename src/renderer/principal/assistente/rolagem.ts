@@ -14,6 +14,8 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
   let altura = 0
   let tocadoEm = -Infinity
   let clicou = false
+  /** The person marks a passage, to copy it or to keep the line: it must not move from under the pointer. */
+  let marcando = false
 
   /** Until then a welcome stands in its place, which is read from the beginning. */
   const temConversa = () => conteudo.childElementCount > 0
@@ -24,6 +26,9 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
   }
   function irAoFim(behavior: ScrollBehavior = 'instant') {
     seguir(true)
+    // what the person did before that asks for no other place
+    clicou = false
+    marcando = false
     if (temConversa()) rolo.scrollTo({ top: rolo.scrollHeight, behavior })
   }
 
@@ -43,9 +48,14 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
     else if (temConversa() && performance.now() - tocadoEm < AINDA_DA_PESSOA_MS) seguir(false)
   })
 
+  document.addEventListener('selectionchange', () => {
+    const marcado = getSelection()
+    marcando = marcado?.type === 'Range' && rolo.contains(marcado.anchorNode)
+  })
+
   const observador = new ResizeObserver(() => {
     // what the person opens with a click stays where it is
-    if (clicou) seguir(perto())
+    if (clicou || (noFim && marcando)) seguir(perto())
     else if (noFim) irAoFim()
     clicou = false
   })
