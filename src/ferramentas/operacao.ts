@@ -41,6 +41,7 @@ export const OPERACAO: Ferramenta[] = [
         '"fim" quando o trabalho termina, com o "resultado".',
         'Só o essencial, numa frase curta e em palavras comuns: sem senha, código, chave, lista de contatos ou conteúdo de mensagem.',
         'A resposta traz "com_voce" (o que ainda espera a pessoa) e "liberadas" (o que ela marcou como feito desde o último aviso de qualquer agente; não vem de novo): retome o que foi liberado, ou passe a quem cuida disso.',
+        'Ela resolveu ou respondeu na conversa algo que está em "com_voce"? Mande o "id" dele em "pendencia" no próximo aviso: sem isso, o app continua cobrando a pessoa.',
         'Não substitui acao_registrar (cada ação executada continua sendo registrada lá) nem solucao_marcar.',
       ),
       inputSchema: OBJ(
@@ -69,7 +70,7 @@ export const OPERACAO: Ferramenta[] = [
           ),
           resultado: umDe(AVISO.resultado, 'Só com a fase "fim": como terminou. Sem ele, vale "feito".'),
           pendencia: texto(
-            'O "id" de um item de "com_voce" que você viu que já está resolvido (ex.: a pessoa entrou na conta). O app fecha o item.',
+            'O "id" de um item de "com_voce" que já está resolvido (ex.: a pessoa entrou na conta, ou respondeu na conversa). O app fecha o item.',
           ),
         },
         ['agente', 'fase', 'texto'],

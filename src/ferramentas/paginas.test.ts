@@ -56,6 +56,10 @@ test('the Claude hears what has really happened to a page, and what is left for 
     [{ no_lugar_de: null }, / Ela entrou no lugar da página que já estava no ar neste endereço\. Se não era para/],
     [{ endereco_de: 'nome_da_empresa' }, / Você não disse o endereço: o app fez "aurora" com o nome da empresa\.$/],
     [
+      { outras_no_ar: ['abril', 'maio'] },
+      / Continuam no ar também: abril, maio\. Se esta é a versão nova de uma delas/,
+    ],
+    [
       { confirmada_pela_lista: true, registro_local: false },
       / na lista dele que a página subiu\. O app não conseguiu anotar a página no arquivo desta empresa; ela está/,
     ],

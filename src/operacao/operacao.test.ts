@@ -179,6 +179,27 @@ test("a page's road: on the air, updated once for each content, taken down, back
   ])
 })
 
+test('what a page proved to run waits for the person once the page has left the air', async () => {
+  const { operacao, empresa } = await abrirOperacao()
+  const marcar = (solucao: string, link?: string) =>
+    operacao.ferramentas.solucao_marcar(empresa, { solucao, situacao: 'rodando', evidencia: 'Abriu', link })
+  await marcar('pagina-do-app', `${LINK}?utm_source=bio`)
+  await marcar('brevo')
+  const montado = async () => (await operacao.estado()).mapa
+  const andamento = async () => {
+    const { frentes } = await montado()
+    return frentes.flatMap(({ andamento, evidencia }) => (evidencia ? `${andamento}: ${evidencia}` : []))
+  }
+  await operacao.paginaForaDoAr({ link: 'https://outra.example.com/' })
+  assert.deepEqual(await andamento(), ['rodando: Abriu', 'rodando: Abriu'])
+  await operacao.paginaForaDoAr({ link: LINK, pelaPessoa: true })
+  assert.deepEqual(await andamento(), [
+    'rodando: Abriu',
+    'com_voce: A página saiu do ar. Para ela voltar, peça ao seu Claude.',
+  ])
+  assert.equal((await montado()).resumo.rodando, 1)
+})
+
 test('titles are spoken while the form of the open company says so', async () => {
   const { operacao, eventos } = await abrirOperacao()
   const falado = async (link: string) => {

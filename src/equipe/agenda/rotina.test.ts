@@ -20,7 +20,7 @@ const rodadaDe = (texto: string) => ({
 test('a run is checked field by field, and too much is refused instead of cut', () => {
   const frente = { frente: 'redes', situacao: 'feita' }
   const casos: [object, object | string][] = [
-    [{}, 'situacao precisa ser uma destas: agendada, iniciada, concluida, parcial, falhou.'],
+    [{}, 'situacao precisa ser uma destas: agendada, iniciada, concluida, parcial, falhou, removida.'],
     [{ situacao: 'concluida', resumo: ' \n ', frentes: [], horario: '' }, { situacao: 'concluida' }],
     [
       { situacao: 'agendada', horario: ' 7:05 ' },
@@ -211,6 +211,10 @@ test('the record keeps the agreed time and the latest 30 runs, in the order of t
   )
   assert.deepEqual(respostas[0], { em: '2027-03-10T12:00:00.000Z', situacao: 'concluida', resumo: 'rodada 0' })
   assert.deepEqual(respostas[30], { ...rodadas[29], horario: '09:30' })
+  await registrarRotina(pasta, { situacao: 'removida' }, { agora })
+  const amanha = () => new Date(2027, 2, 11, 12)
+  const { atrasada, frase } = await lerRotina(pasta, { agora: amanha })
+  assert.deepEqual([atrasada, frase], [false, 'A última rotina rodou em 10/03/2027. Não há horário combinado.'])
 
   await semear(pasta, { '.produto/rotina.json': '["estragada"]' })
   assert.equal((await lerRotina(pasta, { agora })).frase, 'A rotina do dia ainda não foi agendada.')

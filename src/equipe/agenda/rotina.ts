@@ -134,7 +134,7 @@ export async function registrarRotina(
     const arquivo = join(await internaParaGravar(pasta, { fora, exato: true, sistema }), ARQUIVO)
     const { dados } = await lerParaGravar(arquivo, { limite: LIMITE_ARQUIVO, oQue: OQUE, agora, sistema })
     const guardado = arrumar(dados)
-    const horario = combinado ?? guardado.horario
+    const horario = conferida.situacao === 'removida' ? null : (combinado ?? guardado.horario)
     const rodada = { em: agora().toISOString(), ...conferida }
     await gravarJson(arquivo, { horario, rodadas: [...guardado.rodadas, rodada].slice(-GUARDADAS) }, { sistema })
     return { ...rodada, ...(horario && { horario }) }

@@ -508,6 +508,21 @@ test("who is asked, and the Claude, learn which page gives way to another folder
   )
 })
 
+test('a later conversation learns which pages stand, to mend or take down the right one', async () => {
+  const linhas = [
+    linha('abril', { pasta: 'entregas/paginas/abril' }),
+    linha('maio'),
+    linha('junho', { situacao: 'retirada' }),
+  ]
+  const { pedir, despublicar } = await abrir({ arquivos: { ...paginaSelada(), ...registroCom(...linhas) } })
+  await assert.rejects(despublicar({ endereco: 'turma-de-abril' }), {
+    message: 'Este endereço não é de uma página desta empresa. No ar: abril, maio.',
+  })
+  const semEndereco = { pagina: PASTA, nomeDoNegocio: 'Clínica' }
+  assert.deepEqual((await pedir(semEndereco)).outras_no_ar, ['abril', 'maio'])
+  assert.equal((await pedir(semEndereco)).outras_no_ar, undefined)
+})
+
 test('an address beyond the rows that are read keeps its state', async () => {
   const { listar, publicar, servidor } = await abrir({
     arquivos: { ...paginaSelada(), ...registroCom(linha('clinica')) },
