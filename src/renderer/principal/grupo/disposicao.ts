@@ -1,5 +1,5 @@
 import { agrupar, leque, type NaTela } from '../../../negocio/grupo/geo.ts'
-import { entre } from './mapa/dados.ts'
+import { entre } from '../../../negocio/numeros.ts'
 
 const RAIO_DO_GRUPO = 74
 const MAIOR_PILHA = 5

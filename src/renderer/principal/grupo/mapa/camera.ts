@@ -1,7 +1,7 @@
 import { GRAU, type Lugar } from '../../../../negocio/grupo/geo.ts'
+import { entre } from '../../../../negocio/numeros.ts'
 import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { voltaCurta } from './contorno.ts'
-import { entre } from './dados.ts'
 import type { Destino } from './tipos.ts'
 
 const PERTO = 1.06

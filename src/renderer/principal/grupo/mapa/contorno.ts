@@ -1,5 +1,6 @@
 import { type Lugar, type Ponto, type Vetor, vetor } from '../../../../negocio/grupo/geo.ts'
-import { entre, MAIOR_PASSO } from './dados.ts'
+import { entre } from '../../../../negocio/numeros.ts'
+import { MAIOR_PASSO } from './dados.ts'
 
 const PARTES_DO_ARCO = 64
 

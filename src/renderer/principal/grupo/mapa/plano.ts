@@ -1,8 +1,8 @@
 import { enquadrar, type Lugar, temLugar } from '../../../../negocio/grupo/geo.ts'
+import { entre } from '../../../../negocio/numeros.ts'
 import {
   type CORES,
   DENSIDADE_MAXIMA,
-  entre,
   MAIOR_PASSO,
   type MapaPronto,
   margensDe,
