@@ -127,7 +127,7 @@ export interface Ponte {
   }
 }
 
-export interface LugarDaEmpresa {
+interface LugarDaEmpresa {
   cidade: string
   uf: string
   pais: string

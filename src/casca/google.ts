@@ -36,7 +36,7 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
   }
 
   /** Enters a change in the company's log. Whatever comes of that, the person hears of one that matters. */
-  async function registrar({ pasta: dela, chaveDoServico, sensivel, ...feita }: AcaoNaConta, ressalva = '') {
+  async function registrar({ pasta: dela, chaveDoServico, sensivel, ...feita }: AcaoNaConta, ressalva: string) {
     const linha = registrarGoogle(dela, { ...feita, email: chaveDoServico === 'gmail', ressalva })
     const registrada = await linha.then(
       () => true,

@@ -1,6 +1,6 @@
 // Scheduled work follows the clock and the calendar of the person's own computer, summer time and all. Instants are
 // milliseconds; what is added to one is elapsed time, whatever the clocks did meanwhile.
-import { DIA_MS, doisDigitos } from '../negocio/datas.ts'
+import { DIA_MS, doisDigitos, ehInstante } from '../negocio/datas.ts'
 
 export const MINUTO_MS = 60_000
 /** Minutes after the agreed time before a missing run counts as late. */
@@ -10,10 +10,6 @@ export const ANTECIPA_MIN = 30
 
 export const TOLERANCIA_MS = TOLERANCIA_MIN * MINUTO_MS
 export const ANTECIPA_MS = ANTECIPA_MIN * MINUTO_MS
-
-/** Whether the value is a text that names an instant. */
-export const ehInstante = (valor: unknown): valor is string =>
-  typeof valor === 'string' && !Number.isNaN(Date.parse(valor))
 
 /** The instant that a stored text names; null when it names none. */
 export const instanteDe = (valor: unknown) => (ehInstante(valor) ? Date.parse(valor) : null)

@@ -24,7 +24,7 @@ export const fraseMudou = (antes: Alvo | null | undefined, aberta: Alvo) =>
 export const quemE = ({ id, nome }: Alvo): Objeto => ({ empresa: nome, ...(id && { empresa_id: id }) })
 
 /** How a sentence names it. */
-export const nomeComId = ({ id, nome, pasta }: Alvo) => `${nome ?? nomeDaPasta(pasta)} ("${id}")`
+const nomeComId = ({ id, nome, pasta }: Alvo) => `${nome ?? nomeDaPasta(pasta)} ("${id}")`
 
 /** Every answer calls the identifier "empresa_id", and under that name it comes back. */
 export function comEmpresa({ empresa_id: id, ...entrada }: Objeto): Objeto {

@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises'
-import { cortar, objeto } from '../negocio/texto.ts'
+import { cortar, objeto, textoDe } from '../negocio/texto.ts'
 import { type ClienteOAuth, json } from './gws.ts'
 
 const LIMITE_CREDENCIAL = 64 * 1024
@@ -27,8 +27,6 @@ export interface ClienteProprio extends ClienteOAuth {
 export const ehIdDeCliente = (id: unknown): id is string =>
   typeof id === 'string' && /^[\w.-]{10,200}\.apps\.googleusercontent\.com$/.test(id)
 
-const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '')
-
 /** The client in the file that Google Cloud gives for an "App para computador", or the sentence that says what it is not. */
 export async function lerCredencial(arquivo: string): Promise<ClienteProprio | string> {
   const info = await stat(arquivo).catch(() => null)
@@ -40,7 +38,7 @@ export async function lerCredencial(arquivo: string): Promise<ClienteProprio | s
   if ('web' in dados && !('installed' in dados)) return FRASES.daWeb
   if (dados.type === 'service_account') return FRASES.deServico
   const { client_id: id, client_secret, project_id } = objeto(dados.installed)
-  const segredo = texto(client_secret)
+  const segredo = textoDe(client_secret)
   if (!ehIdDeCliente(id) || !segredo || segredo.length > MAIOR_SEGREDO) return FRASES.semId
-  return { id, segredo, projeto: cortar(texto(project_id), MAIOR_PROJETO) }
+  return { id, segredo, projeto: cortar(textoDe(project_id), MAIOR_PROJETO) }
 }

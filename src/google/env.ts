@@ -18,7 +18,8 @@ function chaveDeEnvPerigosa(texto: string) {
 }
 
 /** Refuses a run in this folder when the tool would read a dangerous `.env`: the first from there upwards. */
-export async function conferirEnv(pasta: string, { fs } = sistemaReal) {
+export async function conferirEnv(pasta: string) {
+  const { fs } = sistemaReal
   for (let atual = pasta; ; atual = dirname(atual)) {
     const arquivo = join(atual, '.env')
     const info = await fs.stat(arquivo).catch(erro => (naoExiste(erro) ? null : 'ilegível'))

@@ -42,6 +42,10 @@ export const ehDia = (valor: unknown): valor is string =>
   // the platform reads February 30 as March 2
   new Date(valor).getUTCDate() === Number(valor.slice(8))
 
+/** Whether the value is a text that names an instant. */
+export const ehInstante = (valor: unknown): valor is string =>
+  typeof valor === 'string' && !Number.isNaN(Date.parse(valor))
+
 /** Whether the value is a month of the calendar, "AAAA-MM". */
 export const ehMes = (valor: unknown): valor is string =>
   typeof valor === 'string' && /^\d{4}-(0[1-9]|1[0-2])$/.test(valor)

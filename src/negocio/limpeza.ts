@@ -15,7 +15,7 @@ interface Regra {
 }
 
 /** The first characters of a text as a person counts them: an emoji is never split. */
-export const primeirasLetras = (texto: string, maximo: number) =>
+const primeirasLetras = (texto: string, maximo: number) =>
   texto.length <= maximo ? texto : Array.from(texto).slice(0, maximo).join('')
 
 /** The same, ending in "…" when letters are missing. */

@@ -49,8 +49,8 @@ export const ehPasta = (caminho: string, sistema: Pick<Sistema, 'fs'> = sistemaR
  * Why nothing can be read in a folder; null when it is there and open to the app. Only listing it tells: macOS says what
  * the files of a folder are called also where it refuses them.
  */
-export const faltaDaPasta = (caminho: string, { fs }: Pick<Sistema, 'fs'> = sistemaReal) =>
-  fs.readdir(caminho).then(
+export const faltaDaPasta = (caminho: string) =>
+  sistemaReal.fs.readdir(caminho).then(
     () => null,
     erro => (['EPERM', 'EACCES'].includes(codigoDe(erro) ?? '') ? 'recusada' : 'ausente'),
   )

@@ -46,6 +46,15 @@ export const ordem = (a: string, b: string) => (a < b ? -1 : Number(a > b))
 export const textoAte = (valor: unknown, maximo: number) =>
   typeof valor === 'string' ? cortar(valor.trim(), maximo) : ''
 
+/** A name or an address as it was written, before it was encoded; a spoiled one as it is. */
+export function decodificar(codificado: string) {
+  try {
+    return decodeURIComponent(codificado)
+  } catch {
+    return codificado
+  }
+}
+
 /** Runs of white space become one blank. */
 export const emUmaLinha = (texto: string) => texto.replace(/\s+/g, ' ').trim()
 

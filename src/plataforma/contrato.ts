@@ -90,7 +90,7 @@ export interface App {
   getGPUFeatureStatus(): object | Promise<object>
 }
 
-export interface ProcessoQueCaiu {
+interface ProcessoQueCaiu {
   type: string
   reason: string
   exitCode?: number
@@ -177,7 +177,7 @@ export interface Conteudo {
   once(evento: 'did-finish-load' | 'destroyed', ouvir: () => void): unknown
 }
 
-export interface Tecla {
+interface Tecla {
   type: string
   key: string
   control: boolean
@@ -223,7 +223,7 @@ export interface EventoDeMensagem {
   readonly senderFrame: { readonly url: string } | null
 }
 
-export interface PrivilegiosDeEsquema {
+interface PrivilegiosDeEsquema {
   standard?: boolean
   secure?: boolean
   supportFetchAPI?: boolean

@@ -22,7 +22,7 @@ export function notificar({ shell: { Notification }, partida, produto }: Casca, 
 }
 
 /** Tells what the person's Claude did by itself. The company's log has it, so a notification that can't show is no loss. */
-export const notificarAcao = (casca: Casca, acao: string, eMais = '') =>
+export const notificarAcao = (casca: Casca, acao: string, eMais: string) =>
   notificar(casca, `O seu Claude ${acao}. ${NO_REGISTRO}${eMais}.`)
 
 export type Notificacoes = ReturnType<typeof criarNotificacoes>

@@ -109,7 +109,7 @@ export const lerEmpresaDoGrupo = ({ pagina }: Corrida, id: string) =>
 export async function escolherCidade(
   corrida: Corrida,
   cidade: string,
-  { semCampo, antesDeEscolher }: { semCampo?: string; antesDeEscolher?(): Promise<unknown> } = {},
+  { semCampo, antesDeEscolher }: { semCampo?: string; antesDeEscolher?(): Promise<unknown> },
 ) {
   const digitou = await digitar(corrida, 'cidade', cidade)
   if (semCampo) exigir(digitou, semCampo)

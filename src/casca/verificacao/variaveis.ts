@@ -1,6 +1,6 @@
 import type { Partida } from '../partida.ts'
 
-export type Variaveis = Partida['variaveis']
+type Variaveis = Partida['variaveis']
 
 /** Steps that belong to the first run: the one that the app starts inside another company does not repeat them. */
 const DA_PRIMEIRA_VEZ = [

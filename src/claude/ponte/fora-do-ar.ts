@@ -3,7 +3,7 @@ import { cortar, emTexto, type Objeto, objeto, objetoDoJson } from '../../negoci
 import { versaoPara } from '../protocolo.ts'
 
 /** What the bridge knows of the app while it can't reach it: packed with it when the extension was made. */
-export interface Instantaneo {
+interface Instantaneo {
   serverInfo: Objeto
   instrucoes: string
   tools: unknown[]

@@ -1,4 +1,4 @@
-import { cortar } from '../../negocio/texto.ts'
+import { cortar, decodificar } from '../../negocio/texto.ts'
 
 const CLIENTES: [nome: string, reconhece: RegExp][] = [
   ['Claude', /^$/],
@@ -8,14 +8,6 @@ const CLIENTES: [nome: string, reconhece: RegExp][] = [
   // "-probe": Claude Desktop trying the connector out
   ['Claude Desktop', /claude-ai|claude[- ]desktop|-probe$/],
 ]
-
-function decodificar(nome: string) {
-  try {
-    return decodeURIComponent(nome)
-  } catch {
-    return nome
-  }
-}
 
 /** How the app calls a client that presented itself by this name: a key of the usage record and a text on screen. */
 export function nomeDoCliente(bruto: string) {

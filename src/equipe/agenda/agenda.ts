@@ -31,7 +31,7 @@ interface Opcoes {
 /** The jobs that an agenda file holds. `paraGravar`: what can't be read is copied aside, as a write follows. */
 export async function lerArquivo(
   arquivo: string,
-  { paraGravar = false, agora, sistema = sistemaReal }: Opcoes & { paraGravar?: boolean } = {},
+  { paraGravar = false, agora, sistema = sistemaReal }: Opcoes & { paraGravar?: boolean },
 ) {
   const { dados, existe } = await lerJsonEstrito(arquivo, { limite: LIMITE_ARQUIVO, oQue: OQUE, sistema })
   const { itens } = objeto(dados)

@@ -1,8 +1,9 @@
+import { ehInstante } from '../../negocio/datas.ts'
 import { ErroOperacao } from '../../negocio/erro.ts'
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
 import { TRABALHO } from '../../negocio/palavras.ts'
 import { ehObjeto, lista, objeto, vazio } from '../../negocio/texto.ts'
-import { ehInstante, horarioDe } from '../relogio.ts'
+import { horarioDe } from '../relogio.ts'
 import {
   DIAS,
   type Dia,

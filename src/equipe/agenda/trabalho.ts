@@ -1,7 +1,7 @@
+import { ehInstante } from '../../negocio/datas.ts'
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
 import { TRABALHO } from '../../negocio/palavras.ts'
 import { objeto } from '../../negocio/texto.ts'
-import { ehInstante } from '../relogio.ts'
 
 export const { dias: DIAS, tipo: TIPOS, rodada: DE_RODADA } = TRABALHO
 export type Dia = (typeof DIAS)[number]

@@ -104,7 +104,7 @@ const MODELOS = {
   }),
 } satisfies Record<string, (dados: Dados) => Modelo>
 
-export type TipoImediato = keyof typeof MODELOS
+type TipoImediato = keyof typeof MODELOS
 
 /** An address that an alert may open, or nothing. */
 function enderecoSeguro(valor: unknown) {

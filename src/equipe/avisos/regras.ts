@@ -1,11 +1,11 @@
-import { DIA_MS, diaLocal } from '../../negocio/datas.ts'
+import { DIA_MS, diaLocal, ehInstante } from '../../negocio/datas.ts'
 import { limpoDaAgenda } from '../../negocio/limpeza.ts'
 import { agrupar } from '../../negocio/registro/agrupar.ts'
 import { ehObjeto, lista, type Objeto, objeto } from '../../negocio/texto.ts'
 import { estaServindo, type RespostaDaRotina } from '../agenda/rotina-hoje.ts'
 import { ID_DA_ROTINA } from '../agenda/trabalho.ts'
 import { diaPassado } from '../agenda/visao.ts'
-import { ehInstante, horaFalada, horarioDe, instanteDe, MINUTO_MS, meiaNoite } from '../relogio.ts'
+import { horaFalada, horarioDe, instanteDe, MINUTO_MS, meiaNoite } from '../relogio.ts'
 import {
   ABA_DO_AVISO,
   ABRA_E_VEJA,

@@ -16,7 +16,7 @@ const PEDIDO = { agente: 'trafego', fase: 'com_voce', texto: 'Entre na conta', m
 const passo = (texto: string, resto = {}) => ({ agente: 'trafego', fase: 'passo', texto, ...resto })
 
 /** A company's log, its clock standing at `relogio.agora` until someone moves it. */
-async function abrir(opcoes: Parameters<typeof criarMissoes>[0] = {}) {
+async function abrir() {
   const pasta = await pastaTemporaria()
   const relogio = { agora: new Date('2027-03-10T12:00').getTime() }
   const eventos: object[] = []
@@ -26,7 +26,6 @@ async function abrir(opcoes: Parameters<typeof criarMissoes>[0] = {}) {
       eventos.push(evento)
       throw new Error('no window')
     },
-    ...opcoes,
   })
   return {
     pasta,

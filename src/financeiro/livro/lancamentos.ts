@@ -70,9 +70,9 @@ interface OpcoesDeLancar {
   google?: boolean
 }
 
-export type Registrado = { id: string } & Campos
+type Registrado = { id: string } & Campos
 
-export interface Lancados {
+interface Lancados {
   lancados: Registrado[]
   corrigidos: Registrado[]
   /** Items that wrote nothing because the ledger has them, by their place in the call; some say something else since. */
@@ -173,7 +173,7 @@ export async function lancar(
   })
 }
 
-export interface Cancelados {
+interface Cancelados {
   cancelados: Registrado[]
   jaCancelados: string[]
 }

@@ -55,7 +55,7 @@ export interface Saldo {
 }
 
 /** Days of which all is told: by an account's statement, or by the person, who speaks for the whole company. */
-export interface Coberto extends Dias {
+interface Coberto extends Dias {
   conta?: unknown
 }
 

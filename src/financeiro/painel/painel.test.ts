@@ -252,10 +252,9 @@ test('a ledger that cannot be read or added up leaves the stored dashboard and i
 
 test('one sale after an absence moves the days of all companies, and each says which of them it lacks', async () => {
   const dir = await pastaTemporaria()
-  const dias = (de: number, ate: number) =>
-    Array.from({ length: ate - de + 1 }, (_, i) => ({ ...pago(`2026-10-${de + i}`, 5, 'Luz'), tipo: 'entrada' }))
+  const dias = Array.from({ length: 19 }, (_, i) => ({ ...pago(`2026-10-${10 + i}`, 5, 'Luz'), tipo: 'entrada' }))
   const sozinha = { ...pago(hoje, 120, 'Vendas'), tipo: 'entrada' }
-  const grupo: Record<string, object[]> = { principal: [...dias(10, 28), sozinha], outra: dias(10, 28) }
+  const grupo: Record<string, object[]> = { principal: [...dias, sozinha], outra: dias }
   for (const [id, lancamentos] of Object.entries(grupo)) {
     await mkdir(join(dir, id))
     await lancar(join(dir, id), { lancamentos, saldo: { data: '2026-10-01', valor: 10 } }, { hoje, agora })

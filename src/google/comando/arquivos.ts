@@ -220,12 +220,8 @@ export async function conferirArquivos(
 }
 
 /** The same lines after the run, without the files that the tool did not save: it saves no answer that is JSON. */
-export async function linhasDoFeito(
-  linhas: string[],
-  comando: Comando,
-  raiz: string,
-  { fs }: Pick<Sistema, 'fs'> = sistemaReal,
-) {
+export async function linhasDoFeito(linhas: string[], comando: Comando, raiz: string) {
+  const { fs } = sistemaReal
   const semArquivo = new Set<string>()
   for (const alvo of destinos(comando, raiz)) {
     const [info, dentro] = await Promise.all([fs.stat(alvo).catch(() => null), fs.readdir(alvo).catch(() => null)])

@@ -4,7 +4,6 @@ import { criarFila } from '../registro/fila.ts'
 import { gravarArquivo } from '../registro/gravar.ts'
 import { lerJsonEstrito, lerParaGravar } from '../registro/json-estrito.ts'
 import { ehSha256, sha256 } from '../sha256.ts'
-import { type Sistema, sistemaReal } from '../sistema.ts'
 import { lista, objeto } from '../texto.ts'
 
 /** Note path relative to the business folder, with "/" → signature. */
@@ -65,50 +64,37 @@ export const lerAssinaturas = async (raiz: string) =>
   conferir((await lerJsonEstrito(registroDa(raiz, NOTAS_JSON), { oQue: O_REGISTRO })).dados)
 
 /** Whether a file is a context note that may hold something of the Google account's; while nobody can tell, it may. */
-export async function podeTerDoGoogle(raiz: string, rel: string, sistema: Sistema = sistemaReal) {
+export async function podeTerDoGoogle(raiz: string, rel: string) {
   if (!rel.startsWith('contexto/')) return false
-  const leitura = await lerJsonEstrito(registroDa(raiz, NOTAS_JSON), { sistema }).catch(() => null)
+  const leitura = await lerJsonEstrito(registroDa(raiz, NOTAS_JSON)).catch(() => null)
   return !leitura || leitura.ilegivel || conferir(leitura.dados).comGoogle?.includes(rel) === true
 }
 
-async function mudarRegistro(
-  raiz: string,
-  mudar: (registro: RegistroDeAssinaturas) => RegistroDeAssinaturas,
-  sistema: Sistema = sistemaReal,
-) {
+async function mudarRegistro(raiz: string, mudar: (registro: RegistroDeAssinaturas) => RegistroDeAssinaturas) {
   await fila(registroDa(raiz, NOTAS_JSON), async () => {
     const fora = () => new Error('A pasta interna do app aponta para fora da pasta do negócio.')
-    const arquivo = join(await internaParaGravar(raiz, { fora, exato: true, sistema }), NOTAS_JSON)
-    const { dados } = await lerParaGravar(arquivo, { limite: LIMITE, oQue: O_REGISTRO, sistema })
+    const arquivo = join(await internaParaGravar(raiz, { fora, exato: true }), NOTAS_JSON)
+    const { dados } = await lerParaGravar(arquivo, { limite: LIMITE, oQue: O_REGISTRO })
     const registro = mudar(conferir(dados))
-    await gravarArquivo(arquivo, JSON.stringify(registro, null, 2), { separador: '-', sistema })
+    await gravarArquivo(arquivo, JSON.stringify(registro, null, 2), { separador: '-' })
   })
 }
 
 const com = (assinaturas: Assinaturas = {}, novas: [rel: string, sha: string][]): Assinaturas =>
   Object.fromEntries([...Object.entries(assinaturas), ...novas])
 
-export async function anotarAssinaturas(
-  raiz: string,
-  tipo: TipoDeAssinatura,
-  notas: [rel: string, texto: string][],
-  sistema?: Sistema,
-) {
+export async function anotarAssinaturas(raiz: string, tipo: TipoDeAssinatura, notas: [rel: string, texto: string][]) {
   if (tipo !== 'copiadas' && tipo !== 'doClaude') throw new Error(`tipo de assinatura desconhecido: ${tipo}`)
   const novas = notas.map(([rel, texto]): [string, string] => [rel, assinatura(texto)])
   const escritas = new Set(novas.map(([rel]) => rel))
-  await mudarRegistro(
-    raiz,
-    ({ aCaminho = {}, ...registro }) => {
-      const outras = Object.entries(aCaminho).filter(([rel]) => !escritas.has(rel))
-      return {
-        ...registro,
-        [tipo]: com(registro[tipo], novas),
-        ...(outras.length > 0 && { aCaminho: Object.fromEntries(outras) }),
-      }
-    },
-    sistema,
-  )
+  await mudarRegistro(raiz, ({ aCaminho = {}, ...registro }) => {
+    const outras = Object.entries(aCaminho).filter(([rel]) => !escritas.has(rel))
+    return {
+      ...registro,
+      [tipo]: com(registro[tipo], novas),
+      ...(outras.length > 0 && { aCaminho: Object.fromEntries(outras) }),
+    }
+  })
 }
 
 export const anotarComGoogle = (raiz: string, rel: string) =>

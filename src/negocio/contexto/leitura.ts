@@ -6,7 +6,7 @@ import { cortar } from '../texto.ts'
 import { textoDaNota } from '../texto-de-nota.ts'
 
 /** What goes with a conversation, and what of the company's context doesn't. */
-export interface ContextoLido {
+interface ContextoLido {
   texto: string
   /** Notes of which nothing but the name goes along. */
   fora: string[]

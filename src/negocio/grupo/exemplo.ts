@@ -179,7 +179,7 @@ function painelDoPerfil(perfil: Perfil, agora: Date) {
 }
 
 /** Three invented companies with their dashboards; the figures depend on the day alone. */
-export const empresasDeExemplo = (agora = new Date()) =>
+export const empresasDeExemplo = (agora: Date) =>
   PERFIS.map(perfil => {
     const { id, nome, cor, cidade, uf, lat, lon } = perfil
     const empresa = { nome, cor, local: { cidade, uf, pais: 'Brasil', lat, lon } }

@@ -30,7 +30,7 @@ export interface Serie {
   inicio: string | null
 }
 
-export interface ValorDeIndicador {
+interface ValorDeIndicador {
   valor: number | null
   serie?: Serie | null
   total?: number

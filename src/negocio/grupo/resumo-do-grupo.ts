@@ -17,7 +17,7 @@ export interface Total {
 
 type Somado = Extract<(typeof INDICADORES)[number], { soma: true }>['id']
 
-export interface Totais extends Record<Somado | 'margem', Total> {
+interface Totais extends Record<Somado | 'margem', Total> {
   exemplo: boolean
   janelaDias: number | null
   janelaFim: { de: string; ate: string } | null

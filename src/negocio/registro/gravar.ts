@@ -103,7 +103,7 @@ export async function gravarArquivo(
 }
 
 /** Gives a written temporary file one more name, which must be free (EEXIST). */
-export const darNome = (tmp: string, arquivo: string, { fs }: Pick<Sistema, 'fs'> = sistemaReal) =>
+export const darNome = (tmp: string, arquivo: string, { fs }: Pick<Sistema, 'fs'>) =>
   // a rename would replace what stands there; a second name for the same content does not
   fs.link(tmp, arquivo).catch(erro => {
     if (codigoDe(erro) === 'EEXIST') throw erro

@@ -40,7 +40,7 @@ export interface Ferramenta {
   nome: string
 }
 
-export interface UsoDaFrente {
+interface UsoDaFrente {
   usa: Uso
   quais: Ferramenta[]
 }

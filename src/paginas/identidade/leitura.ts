@@ -16,7 +16,7 @@ const SALVANDO_MS = 2 * 60_000
 export async function abrirSemAtalho<T>(
   arquivo: string,
   ler: (aberto: FileHandle, tamanho: number) => Promise<T>,
-  { fs }: Pick<Sistema, 'fs'> = sistemaReal,
+  { fs }: Pick<Sistema, 'fs'>,
 ): Promise<T | null> {
   for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
     const visto = await fs.lstat(arquivo)
@@ -50,7 +50,7 @@ const lerTexto = (arquivo: string, sistema: Sistema) =>
   abrirSemAtalho(arquivo, async aberto => (await aberto.readFile('utf8')).replace(/^\uFEFF/, ''), sistema)
 
 /** The JSON object in a file, null when it holds something else. What is no JSON, such as half a file, fails. */
-export async function lerJson(arquivo: string, sistema: Sistema = sistemaReal): Promise<Objeto | null> {
+export async function lerJson(arquivo: string, sistema: Sistema): Promise<Objeto | null> {
   const texto = await lerTexto(arquivo, sistema)
   if (texto === null) return null
   const dados: unknown = JSON.parse(texto)

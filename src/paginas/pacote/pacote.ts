@@ -60,7 +60,7 @@ interface DaPagina {
 async function lerDaPagina(
   raiz: string,
   { pasta, nome, limite, oQue }: DaPagina,
-  sistema: Sistema = sistemaReal,
+  sistema: Sistema,
 ): Promise<Buffer | null> {
   const { fs, plataforma } = sistema
   const real = await fs.realpath(raiz).catch(erro => {

@@ -18,7 +18,7 @@ export function guardar(chave: string, valor: string, onde: Deposito = 'localSto
   }
 }
 
-export function apagarGuardado(chave: string, onde: Deposito = 'localStorage') {
+export function apagarGuardado(chave: string, onde: Deposito) {
   try {
     window[onde].removeItem(chave)
   } catch {

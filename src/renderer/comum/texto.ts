@@ -41,12 +41,3 @@ export function iniciaisDe(nome: string) {
   const palavras = nome.split(/\s+/).filter(Boolean).slice(0, 2)
   return palavras.map(palavra => Array.from(palavra)[0]!.toUpperCase()).join('') || '·'
 }
-
-/** An address as it was written, before it was encoded; a spoiled one as it is. */
-export function decodificar(endereco: string) {
-  try {
-    return decodeURIComponent(endereco)
-  } catch {
-    return endereco
-  }
-}

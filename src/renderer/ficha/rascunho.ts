@@ -18,7 +18,7 @@ export interface Rascunho {
 const ehPasso = (valor: unknown): valor is number => typeof valor === 'number' && valor in NOMES_DOS_PASSOS
 
 /** A stored draft with a screen that nobody has checked yet; null for anything else. */
-export function arrumarRascunho(valor: unknown) {
+function arrumarRascunho(valor: unknown) {
   const { versao, tela, base, passo, visitados, feitos } = objeto(valor)
   if (versao !== 1) return null
   return {

@@ -20,7 +20,7 @@ export interface Listas {
   opcoes?: { modelos?: readonly Opcao[]; estagios?: readonly Opcao[]; comoVende?: readonly Opcao[] }
 }
 
-export interface ErroDePreenchimento {
+interface ErroDePreenchimento {
   /** Index of the step. */
   passo: number
   /** The field, or the front. */

@@ -20,9 +20,9 @@ test('agents show while their notices come, and longer while they wait for the p
     setAiLook: olhar => feito.push(olhar),
     emRepouso: () => true,
   })
-  const avisar = (type: string, kind: EventoDeAgente['kind'], label = '', agora = 0) => {
+  const avisar = (type: string, kind: EventoDeAgente['kind'], label = '') => {
     const agent = { id: `missao:${type}`, type, label: type, color: '#7b2cbf', icon: 'mail' as const }
-    equipe.applyAgentEvent({ t: 'event', missao: true, agent, kind, label }, agora)
+    equipe.applyAgentEvent({ t: 'event', missao: true, agent, kind, label }, 0)
   }
   const mostrar = () => lista.map(({ id, doing, espera }) => [id, doing, espera])
 

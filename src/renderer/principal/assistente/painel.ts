@@ -26,7 +26,7 @@ interface PecasDoPainel {
 }
 
 /** Starts the panel beside the brain; runs once in a page. */
-export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeConnection }: PecasDoPainel = {}) {
+export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeConnection }: PecasDoPainel) {
   const { produto } = window
   let camada: CamadaAoVivo | undefined
   /** Goes with the next message from the composer. */

@@ -75,7 +75,7 @@ export interface Aviso {
 }
 
 /** The answer to a "Já fiz", with the way on. */
-export interface AvisoComVoce {
+interface AvisoComVoce {
   texto: string
   /** It says what the person's Claude does not know yet: its next notice settles it. */
   ateOuvir: boolean

@@ -6,7 +6,7 @@ import { quantasJaUsa } from './mapa/frente.ts'
 
 // What the head says: how the company stands, and the one next step.
 
-export interface AcaoPrincipal {
+interface AcaoPrincipal {
   rotulo: string
   icone: NomeDeIcone
   ajuda: string

@@ -36,7 +36,7 @@ const ROTULOS_DE_TIPO: Record<string, string> = {
 }
 
 /** A kind that the table does not know shows as itself. */
-export const rotuloDoTipo = (kind = '') => (Object.hasOwn(ROTULOS_DE_TIPO, kind) ? ROTULOS_DE_TIPO[kind]! : kind)
+export const rotuloDoTipo = (kind: string) => (Object.hasOwn(ROTULOS_DE_TIPO, kind) ? ROTULOS_DE_TIPO[kind]! : kind)
 
 export const TINTA = '#1b2433'
 const CLARIDADE_MAXIMA = 0.56

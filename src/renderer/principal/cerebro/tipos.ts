@@ -85,7 +85,7 @@ export interface Rotulo {
 }
 
 /** The view on the brain. */
-export interface CameraDaCena {
+interface CameraDaCena {
   /** Moves it to a point, looking at another (the centre when not given); at once without a duration. */
   mover(posicao: Ponto3D, duracao?: number, alvo?: Ponto3D): void
   /** Brings it to a distance from the centre and keeps its direction; at once without a duration. */

@@ -82,7 +82,7 @@ export function criarArcos({ cena, desenho, permitidos }: Opcoes) {
     lancarArco,
     ramificar,
 
-    arcosDoNucleo(nota: NotaDoCerebro | null | undefined, tipo: TipoDePulso = 'read') {
+    arcosDoNucleo(nota: NotaDoCerebro | null | undefined, tipo: TipoDePulso) {
       if (!nota || !permitidos()) return
       const cor = tipo === 'new' ? '#d62828' : tipo === 'read' || tipo === 'search' ? '#7b2cbf' : '#d4a017'
       lancarArco(CENTRO, nota, cor, { duracao: 820, tamanho: 16 })

@@ -1,7 +1,7 @@
 import type { avisoNaTela } from '../aviso.ts'
 
 /** What the person has chosen to look at. New figures leave it as it is; another view begins anew. */
-export interface Olhar {
+interface Olhar {
   /** Label of the money-out category. */
   categoria: string | null
   /** How many days the chart shows. */

@@ -59,10 +59,8 @@ const ULTIMO_NIVEL = 3
 
 const entre = (menor: number, maior: number) => menor + Math.random() * (maior - menor)
 const distancia = (a: Lugar, b: Lugar) => Math.hypot(a.x - b.x, a.y - b.y)
-const limitar = (valor: number, menor: number, maior: number) => Math.max(menor, Math.min(maior, valor))
-
-export const quantosNeuronios = (largura: number, altura: number) =>
-  limitar(Math.round((largura * altura) / 4800), 150, 320)
+const quantosNeuronios = (largura: number, altura: number) =>
+  Math.max(150, Math.min(320, Math.round((largura * altura) / 4800)))
 
 /** Where the brain's outline sits in the window. */
 function molduraDoCerebro(largura: number, altura: number) {

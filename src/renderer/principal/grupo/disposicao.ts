@@ -1,5 +1,5 @@
 import { agrupar, leque, type NaTela } from '../../../negocio/grupo/geo.ts'
-import { entre } from './mapa/dados.ts'
+import { entre } from '../../../negocio/numeros.ts'
 
 const RAIO_DO_GRUPO = 74
 const MAIOR_PILHA = 5
@@ -9,7 +9,7 @@ const RAIO_DO_LEQUE = 78
 /** From the middle of an open fan to the edge of the free ground, as far as the middle of a mark may go. */
 const MEIO_LEQUE = RAIO_DO_LEQUE + 10
 
-export interface PontoNaTela extends NaTela {
+interface PontoNaTela extends NaTela {
   id: string
   /** Below every other when nobody knows it. */
   receita: number

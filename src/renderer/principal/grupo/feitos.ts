@@ -1,4 +1,5 @@
 import type { Acao } from '../../../negocio/atividade.ts'
+import { textoDe } from '../../../negocio/texto.ts'
 import { html } from '../../comum/html.ts'
 import { icone } from '../../comum/icones.ts'
 import { comValorJunto } from '../../comum/texto.ts'
@@ -36,11 +37,9 @@ const FRASES = {
   tiraDoAr: 'Tira esta página do ar. Os arquivos dela continuam na pasta do negócio.',
 }
 
-const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '')
-
 /** Only secure addresses become links: the log may have been written by hand. */
 function ligacao(link: unknown, semNome = '') {
-  const endereco = texto(link)
+  const endereco = textoDe(link)
   if (!endereco.startsWith('https://')) return false
   const rotulo = URL.canParse(endereco) ? `abrir ${new URL(endereco).hostname}` : semNome
   return rotulo && html`<a class="grp-link" href="${endereco}" target="_blank" rel="noreferrer">${rotulo}</a>`
@@ -59,23 +58,23 @@ function linha(acao: Acao, lido: LidoDaFicha) {
   const botoes = [
     ligacao(link, 'abrir'),
     acao.podeDesfazer === true &&
-      texto(nota) &&
+      textoDe(nota) &&
       desfazerNota &&
-      botao('desfazer', texto(nota), substituiu ? FRASES.desfaz : FRASES.tira, lido),
+      botao('desfazer', textoDe(nota), substituiu ? FRASES.desfaz : FRASES.tira, lido),
     acao.podeTirarDoAr === true &&
-      texto(pagina) &&
+      textoDe(pagina) &&
       tirarPaginaDoAr &&
-      botao('tirar-pagina', texto(pagina), FRASES.tiraDoAr, lido),
+      botao('tirar-pagina', textoDe(pagina), FRASES.tiraDoAr, lido),
   ].filter(Boolean)
   const quando = juntar(
     haQuantoTempo(em),
-    ROTULOS_DAS_FRENTES.get(texto(frente)) ?? 'Outro',
-    texto(onde),
+    ROTULOS_DAS_FRENTES.get(textoDe(frente)) ?? 'Outro',
+    textoDe(onde),
     comPausa === true && 'com a pausa ligada',
   )
   return html`
     <li class="grp-acao"><small class="miudo">${quando}</small><p>${comValorJunto(oQue)}</p>
-      ${texto(resultado) && html`<small class="miudo">${resultado}</small>`}
+      ${textoDe(resultado) && html`<small class="miudo">${resultado}</small>`}
       ${botoes.length > 0 && html`<div>${botoes}</div>`}
     </li>`
 }

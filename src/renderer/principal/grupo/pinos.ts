@@ -217,7 +217,7 @@ export function criarPinos({ aoApontar, aoEscolher, aoAbrirMonte, paineis }: Opc
     },
 
     /** Puts every pin where its place shows now; answers how many companies are in view. */
-    dispor(mapa: Mapa, { resumo, selecionada, leque, formulario }: EstadoDoGrupo, margens: Margens, jaAgora = false) {
+    dispor(mapa: Mapa, { resumo, selecionada, leque, formulario }: EstadoDoGrupo, margens: Margens, jaAgora: boolean) {
       const pontos = (resumo?.empresas ?? [])
         .flatMap(empresa => {
           const lugar = lugarDe(empresa)

@@ -1,6 +1,7 @@
+import { decodificar } from '../../../negocio/texto.ts'
 import { html, porId, preencher } from '../../comum/html.ts'
 import { GERENCIADOR_DE_ARQUIVOS } from '../../comum/teclas.ts'
-import { decodificar, numeroBr } from '../../comum/texto.ts'
+import { numeroBr } from '../../comum/texto.ts'
 import { avisoNaTela } from '../aviso.ts'
 import { revelarPalco } from '../camadas.ts'
 import { rotuloDoTipo } from '../cerebro/aparencia.ts'

@@ -2,7 +2,7 @@ import { html, montar } from '../../comum/html.ts'
 import { type NomeDeIcone, svgDoIcone } from '../../comum/icones.ts'
 import { direcaoDoItem, ITENS, RAIO } from './geometria.ts'
 
-export interface ItemDoMenu {
+interface ItemDoMenu {
   /** Its name, beside the disc. */
   label: string
   /** For the middle of the disc, where the name is too long. */

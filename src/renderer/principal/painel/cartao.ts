@@ -100,7 +100,7 @@ function progressoDoCartao({ progresso }: CartaoDoPainel) {
 }
 
 /** A card of the dashboard; `i` is its place among them. */
-export function montarCartao(cartao: CartaoDoPainel, i: number, { redesAte }: { redesAte?: string } = {}) {
+export function montarCartao(cartao: CartaoDoPainel, i: number, { redesAte }: { redesAte?: string }) {
   const { id, rotulo, valor, formato, unidade, conta, aviso, cor, lobo, serie } = cartao
   const logo = logoDoCartao(id)
   const daReceita = id === 'receita'

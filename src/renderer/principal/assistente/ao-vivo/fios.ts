@@ -37,7 +37,7 @@ const parte = (valor: number) => Math.max(0, Math.min(1, valor))
 const casa = (valor: number) => valor.toFixed(1)
 
 /** Leaves to the right, however near or far to the left its end lies. */
-export function curvaDoFio({ x, y }: Ponto, ate: Ponto) {
+function curvaDoFio({ x, y }: Ponto, ate: Ponto) {
   const folga = Math.max(60, ate.x - x)
   const pontos = [
     [x + 0.45 * folga, y],

@@ -1,10 +1,10 @@
 import { GRAU, type Lugar } from '../../../../negocio/grupo/geo.ts'
+import { entre } from '../../../../negocio/numeros.ts'
 import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { voltaCurta } from './contorno.ts'
-import { entre } from './dados.ts'
 import type { Destino } from './tipos.ts'
 
-export const PERTO = 1.06
+const PERTO = 1.06
 export const LONGE = 4.4
 const MAIOR_LATITUDE = 84
 /** Farther away than this the globe turns by itself once nobody has touched it for a while. */

@@ -1,5 +1,6 @@
 import { type Lugar, type Ponto, type Vetor, vetor } from '../../../../negocio/grupo/geo.ts'
-import { entre, MAIOR_PASSO } from './dados.ts'
+import { entre } from '../../../../negocio/numeros.ts'
+import { MAIOR_PASSO } from './dados.ts'
 
 const PARTES_DO_ARCO = 64
 
@@ -17,10 +18,10 @@ export function segmentosDeContorno(linhas: Ponto[][], raio: number) {
 const amostras = (de: number, ate: number, passo: number) =>
   Array.from({ length: Math.floor((ate - de) / passo) + 1 }, (_, i) => de + i * passo)
 
-/** Meridians and parallels. */
-export function gradeDoGlobo(raio: number, passo = 15) {
-  const meridianos = amostras(-180, 180 - passo, passo).map(lon => amostras(-84, 84, 3).map((lat): Ponto => [lon, lat]))
-  const paralelos = amostras(-75, 75, passo).map(lat => amostras(-180, 180, 3).map((lon): Ponto => [lon, lat]))
+/** Meridians and parallels, one every 15 degrees. */
+export function gradeDoGlobo(raio: number) {
+  const meridianos = amostras(-180, 165, 15).map(lon => amostras(-84, 84, 3).map((lat): Ponto => [lon, lat]))
+  const paralelos = amostras(-75, 75, 15).map(lat => amostras(-180, 180, 3).map((lon): Ponto => [lon, lat]))
   return segmentosDeContorno([...meridianos, ...paralelos], raio)
 }
 

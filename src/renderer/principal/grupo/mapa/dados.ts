@@ -16,8 +16,6 @@ export const CORES = {
 export type Cores = typeof CORES
 export const SEM_MARGENS: Margens = { esquerda: 0, direita: 0, topo: 0, baixo: 0 }
 
-export const entre = (valor: number, minimo: number, maximo: number) => Math.min(maximo, Math.max(minimo, valor))
-
 /** What is missing, spoiled or negative covers nothing. */
 export const margensDe = (margens: Partial<Margens>) =>
   Object.fromEntries(

@@ -91,7 +91,7 @@ export function porNaCena<O extends Mesh | LineSegments | Points>(cena: Scene, o
   }
 }
 
-export interface Contorno {
+interface Contorno {
   segmentos: Vetor[]
   opacidade: number
   quando?: CamadaDeLinhas['quando']
@@ -118,7 +118,7 @@ export function criarLinhas(cena: Scene, contornos: Contorno[], cor: string, per
   return porNaCena(cena, new LineSegments(forma, material), 1)
 }
 
-export interface OpcoesDosPontos {
+interface OpcoesDosPontos {
   /** Three numbers for each dot. */
   posicoes: Float32Array
   tamanho: number

@@ -11,10 +11,11 @@ import {
   type Vetor,
   vetor,
 } from '../../../../negocio/grupo/geo.ts'
+import { entre } from '../../../../negocio/numeros.ts'
 import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { criarOrbita, LONGE } from './camera.ts'
 import { arcoNoGlobo, gradeDoGlobo, segmentosDeContorno, voltaCurta } from './contorno.ts'
-import { CORES, DENSIDADE_MAXIMA, entre, type MapaPronto, margensDe, prepararDados, SEM_MARGENS } from './dados.ts'
+import { CORES, DENSIDADE_MAXIMA, type MapaPronto, margensDe, prepararDados, SEM_MARGENS } from './dados.ts'
 import { componentes, criarLinhas, criarPontos } from './desenho.ts'
 import { criarEsfera } from './esfera.ts'
 import { criarQuadros, criarTela } from './tela.ts'

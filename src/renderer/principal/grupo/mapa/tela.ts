@@ -1,5 +1,5 @@
+import { entre } from '../../../../negocio/numeros.ts'
 import { elemento } from '../../../comum/html.ts'
-import { entre } from './dados.ts'
 import type { Ouvinte } from './tipos.ts'
 
 const ARRASTO = 4

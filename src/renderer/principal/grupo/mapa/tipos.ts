@@ -28,7 +28,7 @@ export interface Margens {
   baixo: number
 }
 
-export interface NoMapa {
+interface NoMapa {
   x: number
   y: number
   /** How far before the horizon it lies. */
@@ -36,7 +36,7 @@ export interface NoMapa {
   visivel: boolean
 }
 
-export interface CameraDoMapa extends Lugar {
+interface CameraDoMapa extends Lugar {
   /** From the Earth's centre, in Earth radii. */
   distancia: number
   voando: boolean
@@ -46,7 +46,7 @@ export interface CameraDoMapa extends Lugar {
 /** `raio`: degrees around the place that should be in view, which only the flat map needs. */
 export type Destino = Partial<Lugar & { distancia: number; raio: number }>
 
-export interface Acontecimentos {
+interface Acontecimentos {
   /** A frame was drawn: what lies over the map moves with it. */
   quadro: null
   /** A click that was no drag; null beside the Earth. */
