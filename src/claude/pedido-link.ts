@@ -33,7 +33,7 @@ export function pedidoDoFluxo(estado: Partial<Pick<EstadoDoConector, 'nome' | 'f
 }
 
 /** The place of the Claude that the person uses with the app, by the names of those that have called it. */
-export function ondeAbrir(clientes: unknown): Lugar {
+export function ondeAbrir(clientes: unknown = []): Lugar {
   const chamou = (nome: string) => Array.isArray(clientes) && clientes.includes(nome)
   if (chamou('Claude Desktop')) return 'desktop'
   if (chamou('Claude Cowork')) return 'cowork'

@@ -62,7 +62,7 @@ interface Conferencia {
   onde?: string
 }
 
-export function conferirLancamento(entrada: unknown, { hoje, onde = 'O lançamento' }: Conferencia): Campos {
+export function conferirLancamento(entrada: unknown, { hoje, onde = 'O lançamento' }: Conferencia = {}): Campos {
   const recusa = (frase: string) => new ErroFinanceiro(onde + frase)
   if (!ehObjeto(entrada)) throw recusa(FRASES.objeto)
   const tipo = TIPOS.find(t => t === (entrada.tipo === 'saída' ? 'saida' : entrada.tipo))

@@ -105,7 +105,7 @@ function sorteio(semente: number) {
 
 const somar = (valores: number[]) => valores.reduce((a, b) => a + b, 0)
 
-const horaCheia = (agora: Date) => new Date(Math.floor(agora.getTime() / 3_600_000) * 3_600_000).toISOString()
+const horaCheia = (agora = new Date()) => new Date(Math.floor(agora.getTime() / 3_600_000) * 3_600_000).toISOString()
 
 /** Payroll on the 5th, rent on the 10th, as parts of a day's receipts. */
 const contaFixa = (dia: string) => ({ '05': 5.2, '10': 1.4 })[dia.slice(8)] ?? 0

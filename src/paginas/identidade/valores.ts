@@ -5,27 +5,25 @@ import { ehObjeto, lista } from '../../negocio/texto.ts'
 // One rule for each kind of value of an identity. What a rule refuses is empty: the rest of the record stays.
 
 const MAIOR_CAMPO = 600
-const MAIS_TERMOS = 40
-const MAIOR_TERMO = 60
 const MAIOR_FONTE = 60
 const MAIOR_ENDERECO = 500
 /** The notes between parentheses are looked for in the first part of a term only. */
 const CORTE_DO_TERMO = 1000
 
 /** A text, or a list of texts and numbers as one. */
-export function campo(valor: unknown) {
-  if (!Array.isArray(valor)) return limpoDaIdentidade(valor, MAIOR_CAMPO)
-  const itens = valor.map(item => (ehNumero(item) ? JSON.stringify(item) : limpoDaIdentidade(item, MAIOR_CAMPO)))
-  return limpoDaIdentidade(itens.filter(Boolean).join('; '), MAIOR_CAMPO)
+export function campo(valor: unknown, maximo = MAIOR_CAMPO) {
+  if (!Array.isArray(valor)) return limpoDaIdentidade(valor, maximo)
+  const itens = valor.map(item => (ehNumero(item) ? JSON.stringify(item) : limpoDaIdentidade(item, maximo)))
+  return limpoDaIdentidade(itens.filter(Boolean).join('; '), maximo)
 }
 
 /** Words or phrases, each once: "grátis (só em anúncio)" counts as "grátis". */
-export function termos(valor: unknown) {
+export function termos(valor: unknown, { max = 40, letras = 60 } = {}) {
   const achados = new Map<string, string>()
   for (const item of lista(valor)) {
-    if (achados.size === MAIS_TERMOS) break
+    if (achados.size === max) break
     if (typeof item !== 'string') continue
-    const termo = limpoDaIdentidade(item.slice(0, CORTE_DO_TERMO).replace(/\([^()]*\)/g, ''), MAIOR_TERMO)
+    const termo = limpoDaIdentidade(item.slice(0, CORTE_DO_TERMO).replace(/\([^()]*\)/g, ''), letras)
     const chave = termo.toLowerCase()
     if (termo && !achados.has(chave)) achados.set(chave, termo)
   }

@@ -243,7 +243,7 @@ export function criarLeque<T>(
   observador.observe(palco)
 
   return {
-    set(novos: T[] | null | undefined, { animate = true, frente: noMeio = 3 }: Entrada) {
+    set(novos: T[] | null | undefined, { animate = true, frente: noMeio = 3 }: Entrada = {}) {
       itens = novos ?? []
       cartoes = itens.map((item, i) => {
         const cartao = elemento('div', 'fan-card', render(item, i))

@@ -26,7 +26,7 @@ export const ANGULO_DE_OURO = 2.399963229728653
 export const PASSO = { ouro: 0.61803398875, plastico: 0.75487766625, terceiro: 0.56984029 }
 
 /** A direction of the unit frame, on one hemisphere's folded surface. */
-export function pontoNoCortex(x: number, y: number, z: number, lado: Lado, escala: number): Ponto3D {
+export function pontoNoCortex(x: number, y: number, z: number, lado: Lado, escala = 1): Ponto3D {
   const tamanho = Math.hypot(x, y, z) || 1
   x /= tamanho
   y /= tamanho
@@ -45,7 +45,7 @@ export function pontoNoCortex(x: number, y: number, z: number, lado: Lado, escal
   }
 }
 
-export function pontoNoCerebelo(x: number, y: number, z: number, lado: Lado, escala: number): Ponto3D {
+export function pontoNoCerebelo(x: number, y: number, z: number, lado: Lado, escala = 1): Ponto3D {
   const tamanho = Math.hypot(x, y, z) || 1
   return {
     x: lado * 60 + lado * Math.abs(x / tamanho) * 80 * escala,

@@ -32,7 +32,7 @@ function desenhoDaMarca(id: string, cor: string | undefined) {
 }
 
 /** The logo of a brand, or of the company with "marca"; an unknown one is empty. */
-export function logoSvg(id: string, tamanho: number, { cor: pedida, title }: { cor?: string; title?: string } = {}) {
+export function logoSvg(id: string, tamanho = 32, { cor: pedida, title }: { cor?: string; title?: string } = {}) {
   // it may come from a record that was written by hand
   const cor = corHex(pedida) ?? undefined
   const svg = montar<SVGSVGElement>(
@@ -59,7 +59,7 @@ function corDaMarcaSobre(fundo: string) {
 }
 
 /** A logo on its square: a brand's on white, the company's on `fundo`. */
-export function ladrilhoDeLogo(id: string, tamanho: number, { fundo = TINTA_ESCURA }: { fundo?: string } = {}) {
+export function ladrilhoDeLogo(id: string, tamanho = 40, { fundo = TINTA_ESCURA }: { fundo?: string } = {}) {
   const daEmpresa = id === 'marca'
   const logo = logoSvg(id, Math.round(tamanho * (daEmpresa ? 0.62 : 0.6)), {
     cor: daEmpresa ? corDaMarcaSobre(fundo) : undefined,
