@@ -132,7 +132,7 @@ export function criarEndpoint({ base, chaveDaConta, ...opcoes }: OpcoesEndpoint)
       abrirFluxo('/v1/turno', corpo, signal, pedidoId),
     especialista: (corpo: unknown, signal?: AbortSignal, pedidoId?: string) =>
       abrirFluxo('/v1/especialista', corpo, signal, pedidoId),
-    especialistas({ prazoMs = 15_000, aceita = [] }: ComPrazo & { aceita?: string[] }) {
+    especialistas({ prazoMs = 15_000, aceita = [] }: ComPrazo & { aceita?: string[] } = {}) {
       const filtro = aceita.length ? `?aceita=${encodeURIComponent(aceita.join(','))}` : ''
       return pedir(`/v1/especialistas${filtro}`, prazoMs)
     },

@@ -456,13 +456,15 @@ test('what a wrong map gave is named after the right one, until the last of it i
     '12/11/2026;17/11/2026;50,00;45,00;Livro',
     '13/11/2026;18/11/2026;-33,00;-30,00;Anúncio',
   ]
-  const certo = { data: 'Recebido', valor: 'Líquido', tipo: 'sinal', descricao: 'Texto', categoria_fixa: 'x' }
-  for (const [errado, quantos] of [
+  const mapa = { data: 'Recebido', valor: 'Líquido', descricao: 'Texto', categoria_fixa: 'x' }
+  for (const [errado, quantos, tipo = 'sinal'] of [
     // the first of its days lies before all others
     [{ data: 'Venda' }, 2],
     [{ valor: 'Bruto' }, 3],
     [{ tipo: 'saida' }, 2],
+    [{ tipo: 'sinal' }, 3, 'saida'],
   ] as const) {
+    const certo = { ...mapa, tipo }
     const { pasta, importar } = await empresa({ 'a.csv': linhas.join('\n') })
     await importar('a.csv', { ...certo, ...errado })
     for (let restam = quantos; restam > 0; restam--) {

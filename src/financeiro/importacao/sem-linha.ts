@@ -82,13 +82,11 @@ function quandoVeio({ porId }: Livro, candidatos: readonly Candidato[], doNome: 
   const importacoes = [...agrupar(doMesmoNome, ({ primeira }) => primeira.em)].map(([em, deles]) => ({ em, deles }))
   const ids = new Set(candidatos.map(({ id }) => id))
   const linhas = new Set(candidatos.map(({ campos }) => linhaDe(campos)))
-  const comLinha = importacoes.filter(({ deles }) => deles.some(({ atual }) => ids.has(atual.id)))
+  // read as another type, a row has another entry
+  const temLinha = ({ atual }: Historia) => ids.has(atual.id) || linhas.has(linhaDe(atual))
+  const comLinha = importacoes.filter(({ deles }) => deles.some(temLinha))
   const primeira = importacoes.find(
-    importacao =>
-      comLinha.includes(importacao) ||
-      // it was read for another type
-      importacao.deles.every(({ atual }) => linhas.has(linhaDe(atual))) ||
-      temOutraColuna(importacao.deles, candidatos),
+    importacao => comLinha.includes(importacao) || temOutraColuna(importacao.deles, candidatos),
   )
   return { desde: primeira?.em, ultima: comLinha.at(-1)?.em ?? '' }
 }

@@ -82,7 +82,7 @@ async function acharNota(pasta: string, rel: string, base: string): Promise<Nota
 }
 
 /** Only over the Claude's own text: whatever the person wrote after it stays. */
-async function voltarAnterior(nota: NotaDeContexto, { rel, copia }: Mudanca) {
+async function voltarAnterior(nota: NotaDeContexto, { rel, copia }: Mudanca, agora: Date) {
   const { raiz, dados } = nota
   const registro = await lerAssinaturas(raiz)
   const mudou = recusa(FRASES.mudou(rel))
@@ -94,19 +94,23 @@ async function voltarAnterior(nota: NotaDeContexto, { rel, copia }: Mudanca) {
   // signed, the Claude may go on keeping this note; unsigned, it counts as the person's
   const assinar = registro.copiadas[rel] !== assinatura(texto)
   const anunciar = async () => assinar && anunciarTexto(raiz, rel, texto, dados.toString()).catch(() => {})
-  await trocarNota(nota, anterior, { agora: new Date(), fora, mudou, anunciar })
+  await trocarNota(nota, anterior, { agora, fora, mudou, anunciar })
   if (assinar) await anotarAssinaturas(raiz, 'doClaude', [[rel, texto]]).catch(() => {})
 }
 
 /** Takes back the latest change that the person's Claude made to a context note. No text is lost by it. */
-export async function desfazerNota(pasta: string, mudanca: Mudanca): Promise<Desfeita> {
+export async function desfazerNota(
+  pasta: string,
+  mudanca: Mudanca,
+  { agora = () => new Date() } = {},
+): Promise<Desfeita> {
   const { rel, substituiu = false, google = false } = mudanca
   const base = /^contexto\/([^/\\]+)\.md$/.exec(rel)?.[1]
   if (!base) throw new ErroDesfazer(FRASES.outraLinha)
   return naVezDaNota(pasta, base, async () => {
     const nota = await acharNota(pasta, rel, base)
     if (substituiu) {
-      await voltarAnterior(nota, mudanca)
+      await voltarAnterior(nota, mudanca, agora())
       return { como: 'anterior' }
     }
     const copia = await moverParaRascunhos(nota.raiz, nota.abs, { google }).catch(() => {

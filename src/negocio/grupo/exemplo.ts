@@ -105,7 +105,7 @@ function sorteio(semente: number) {
 
 const somar = (valores: number[]) => valores.reduce((a, b) => a + b, 0)
 
-const horaCheia = (agora = new Date()) => new Date(Math.floor(agora.getTime() / 3_600_000) * 3_600_000).toISOString()
+const horaCheia = (agora: Date) => new Date(Math.floor(agora.getTime() / 3_600_000) * 3_600_000).toISOString()
 
 /** Payroll on the 5th, rent on the 10th, as parts of a day's receipts. */
 const contaFixa = (dia: string) => ({ '05': 5.2, '10': 1.4 })[dia.slice(8)] ?? 0
@@ -179,7 +179,7 @@ function painelDoPerfil(perfil: Perfil, agora: Date) {
 }
 
 /** Three invented companies with their dashboards; the figures depend on the day alone. */
-export const empresasDeExemplo = (agora: Date) =>
+export const empresasDeExemplo = (agora = new Date()) =>
   PERFIS.map(perfil => {
     const { id, nome, cor, cidade, uf, lat, lon } = perfil
     const empresa = { nome, cor, local: { cidade, uf, pais: 'Brasil', lat, lon } }

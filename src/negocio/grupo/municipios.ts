@@ -62,7 +62,7 @@ function faixa(chave: string, busca: string) {
 export function buscarMunicipios(
   indice: IndiceDeMunicipios,
   texto: unknown,
-  opcoes: { uf?: unknown; limite?: number },
+  opcoes: { uf?: unknown; limite?: number } = {},
 ): Municipio[] {
   let busca = chaveDe(texto)
   let uf = ufDe(opcoes.uf)

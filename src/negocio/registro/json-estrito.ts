@@ -118,7 +118,7 @@ export async function guardarIlegivel(
 }
 
 /** The read of a writer that is about to replace the file by an object. */
-export async function lerParaGravar(arquivo: string, opcoes: OpcoesDeLeitura & OpcoesDeCopia): Promise<Leitura> {
+export async function lerParaGravar(arquivo: string, opcoes: OpcoesDeLeitura & OpcoesDeCopia = {}): Promise<Leitura> {
   const leitura = await lerJsonEstrito(arquivo, opcoes)
   if (leitura.existe && !ehObjeto(leitura.dados)) await guardarIlegivel(arquivo, opcoes)
   return leitura

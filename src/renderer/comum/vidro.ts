@@ -82,7 +82,7 @@ function criarFiltro(id: string, { blur, sat }: { blur: number; sat: number }) {
 }
 
 /** Makes an element a glass that bends what lies behind it; under reduced effects a still blur stands in its place. */
-export function vidroLiquido(elemento: HTMLElement, opcoes: OpcoesDoVidro) {
+export function vidroLiquido(elemento: HTMLElement, opcoes: OpcoesDoVidro = {}) {
   const { bevel, scale, blur, chroma, sat, radius, cssVar, magnify } = { ...PADRAO, ...opcoes }
   if (!cssVar) vestir(elemento)
   realcar(elemento)

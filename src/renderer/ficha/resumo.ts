@@ -43,7 +43,7 @@ const resumoDoHorario = ({ limites: { qualquerHorario, inicio, fim } }: Tela) =>
   qualquerHorario ? 'Trabalha em qualquer horário' : `Trabalha das ${inicio} às ${fim}`
 
 /** What the person checks before saving: one line for each step. */
-export function resumoDaTela(escrita: Tela, { frentes, opcoes }: Listas): LinhaDoResumo[] {
+export function resumoDaTela(escrita: Tela, { frentes, opcoes }: Listas = {}): LinhaDoResumo[] {
   const tela = arrumarTela(escrita)
   const { negocio } = tela
   const nome = limpoDaFicha(negocio.nome)

@@ -150,7 +150,7 @@ export function cartaoDoSaldo(
   bloco: BlocoDaEmpresa,
   receita: CartaoDoPainel | undefined,
   { toast, go }: ContextoDaVista,
-  { noCaixa = false, leitura }: { noCaixa?: boolean; leitura?: Leitura },
+  { noCaixa = false, leitura }: { noCaixa?: boolean; leitura?: Leitura } = {},
 ) {
   const partes = partesDaReceita(bloco, receita)
   // "Caixa" says beside it how to begin

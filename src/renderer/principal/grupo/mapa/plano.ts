@@ -1,7 +1,7 @@
 import { enquadrar, type Lugar, temLugar } from '../../../../negocio/grupo/geo.ts'
 import { entre } from '../../../../negocio/numeros.ts'
 import {
-  type CORES,
+  CORES,
   DENSIDADE_MAXIMA,
   MAIOR_PASSO,
   type MapaPronto,
@@ -19,7 +19,10 @@ const FOLGA = 40
 const ZOOM_DA_TECLA = 1.5
 
 /** The map without 3D: drawn on demand, the same for the screen as the globe. */
-export function criarMapaPlano(pai: HTMLElement, cores: Pick<typeof CORES, 'tinta' | 'linha' | 'destaque'>): Mapa {
+export function criarMapaPlano(
+  pai: HTMLElement,
+  cores: Pick<typeof CORES, 'tinta' | 'linha' | 'destaque'> = CORES,
+): Mapa {
   const vista = { lat: -14, lon: -52, escala: 4 }
   let tamanho = { largura: 1, altura: 1 }
   let margens = SEM_MARGENS
