@@ -52,6 +52,9 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
     const marcado = getSelection()
     marcando = marcado?.type === 'Range' && rolo.contains(marcado.anchorNode)
   })
+  // what is marked or was clicked stays so for long after: who scrolls on wants it no longer under the pointer
+  for (const gesto of ['wheel', 'touchmove'])
+    rolo.addEventListener(gesto, () => void (clicou = marcando = false), { passive: true })
 
   const observador = new ResizeObserver(() => {
     // what the person opens with a click stays where it is
