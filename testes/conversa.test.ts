@@ -121,8 +121,6 @@ describe('the assistant panel', () => {
 
   /** Marks a passage in the half of a long paragraph that has come. */
   async function marcarNaResposta() {
-    // nobody asks this soon after a click in the conversation
-    await new Promise(passou => setTimeout(passou, 800))
     await dizerNoChat('Corrida')
     await ateQue('half of the answer', () => continuar)
     await janela.esperar(`document.querySelector('.streaming p')?.textContent.length > 3900`)
@@ -253,6 +251,8 @@ describe('the assistant panel', () => {
     assert.equal(await oferecer('Use o Analista para '), 'Meu texto\n\nUse o Analista para ')
     await janela.digitar('somar')
     assert.equal(await oferecer('Briefing'), 'Meu texto\n\nUse o Analista para somar\n\nBriefing')
+    // the panel takes the focus once it has slid in
+    await new Promise(passou => setTimeout(passou, 300))
     await janela.executar(`document.querySelector('#chat-input').value = ''`)
   })
 

@@ -43,9 +43,11 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
     const andou = rolo.scrollTop - altura
     if (!andou) return
     altura = rolo.scrollTop
-    // only the way down leads back to the end: on a slow way up the next word must not pull the person back
-    if (andou > 0 && perto()) seguir(true)
-    else if (temConversa() && performance.now() - tocadoEm < AINDA_DA_PESSOA_MS) seguir(false)
+    // only the way down leads back to the end: on a slow way up the next word must not pull the person back. It never leads
+    // away from there: that is how a growing answer is followed
+    if (andou > 0) {
+      if (perto()) seguir(true)
+    } else if (temConversa() && performance.now() - tocadoEm < AINDA_DA_PESSOA_MS) seguir(false)
   })
 
   document.addEventListener('selectionchange', () => {
