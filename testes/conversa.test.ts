@@ -119,9 +119,8 @@ describe('the assistant panel', () => {
     assert.equal((await app.mesa()).copiado, ouvida)
   })
 
-  test('a passage that the person marks stays marked and under the pointer while its paragraph grows', async () => {
-    // nobody asks this soon after a click in the conversation
-    await new Promise(passou => setTimeout(passou, 800))
+  /** Marks a passage in the half of a long paragraph that has come. */
+  async function marcarNaResposta() {
     await dizerNoChat('Corrida')
     await ateQue('half of the answer', () => continuar)
     await janela.esperar(`document.querySelector('.streaming p')?.textContent.length > 3900`)
@@ -131,15 +130,31 @@ describe('the assistant panel', () => {
       janela.comando('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons: 1, clickCount: 1 })
     await mouse('mousePressed', x - 100)
     await mouse('mouseMoved', x)
-    const marcado = () => janela.executar(() => getSelection()!.toString())
+    assert.match(await marcado(), /\S/)
+    return { x, y, soltar: () => mouse('mouseReleased', x) }
+  }
+  const marcado = () => janela.executar(() => getSelection()!.toString())
+
+  test('a passage that the person marks stays marked and under the pointer while its paragraph grows', async () => {
+    const { soltar } = await marcarNaResposta()
     const antes = [await marcado(), (await rolagem()).lugar]
-    assert.match(String(antes[0]), /\S/)
     continuar!()
     await fim()
     assert.deepEqual([await marcado(), (await rolagem()).lugar], antes)
-    await mouse('mouseReleased', x)
+    await soltar()
     await janela.clicar('#chat-jump')
     await ateQue('the end', async () => (await rolagem()).falta < 1)
+  })
+
+  test('who has marked a passage and goes on to the end is taken along again', async () => {
+    const { x, y, soltar } = await marcarNaResposta()
+    await soltar()
+    await janela.comando('Input.dispatchMouseEvent', { type: 'mouseWheel', x, y, deltaX: 0, deltaY: 30 })
+    const antes = await marcado()
+    continuar!()
+    await fim()
+    await ateQue('the end', async () => (await rolagem()).falta < 1)
+    assert.equal(await marcado(), antes)
   })
 
   test('widens by any part of its edge', async () => {
@@ -236,6 +251,8 @@ describe('the assistant panel', () => {
     assert.equal(await oferecer('Use o Analista para '), 'Meu texto\n\nUse o Analista para ')
     await janela.digitar('somar')
     assert.equal(await oferecer('Briefing'), 'Meu texto\n\nUse o Analista para somar\n\nBriefing')
+    // the panel takes the focus once it has slid in
+    await new Promise(passou => setTimeout(passou, 300))
     await janela.executar(`document.querySelector('#chat-input').value = ''`)
   })
 

@@ -43,15 +43,20 @@ export function acompanharFim({ rolo, conteudo, botao }: OpcoesDaRolagem) {
     const andou = rolo.scrollTop - altura
     if (!andou) return
     altura = rolo.scrollTop
-    // only the way down leads back to the end: on a slow way up the next word must not pull the person back
-    if (andou > 0 && perto()) seguir(true)
-    else if (temConversa() && performance.now() - tocadoEm < AINDA_DA_PESSOA_MS) seguir(false)
+    // only the way down leads back to the end: on a slow way up the next word must not pull the person back. It never leads
+    // away from there: that is how a growing answer is followed
+    if (andou > 0) {
+      if (perto()) seguir(true)
+    } else if (temConversa() && performance.now() - tocadoEm < AINDA_DA_PESSOA_MS) seguir(false)
   })
 
   document.addEventListener('selectionchange', () => {
     const marcado = getSelection()
     marcando = marcado?.type === 'Range' && rolo.contains(marcado.anchorNode)
   })
+  // what is marked or was clicked stays so for long after: who scrolls on wants it no longer under the pointer
+  for (const gesto of ['wheel', 'touchmove'])
+    rolo.addEventListener(gesto, () => void (clicou = marcando = false), { passive: true })
 
   const observador = new ResizeObserver(() => {
     // what the person opens with a click stays where it is
