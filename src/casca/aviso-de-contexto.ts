@@ -60,8 +60,8 @@ export function ligarAvisoDeContexto(casca: Casca, { empresa, invalidar, semPerg
       const { modo, pausada } = await empresa.autonomia(pasta, id)
       return modo === 'agir' && !pausada
     },
-    async aoRegistrar({ pasta, rel, substituiu, copia, google, empresa }) {
-      await registrarNota(pasta, { rel, substituiu, copia, google })
+    async aoRegistrar({ pasta, rel, substituiu, google, empresa }) {
+      await registrarNota(pasta, { rel, substituiu, google })
       log(`contexto: nota ${substituiu ? 'atualizada' : 'nova'} registrada sem janela`)
       const qual = empresa && ` (${empresa})`
       notificarAcao(casca, `${substituiu ? 'atualizou' : 'salvou'} a nota ${rel}${qual}`, ', e dá para desfazer')
@@ -70,7 +70,7 @@ export function ligarAvisoDeContexto(casca: Casca, { empresa, invalidar, semPerg
 
   return (evento: Acontecimento) => {
     if (evento.kind !== 'edited' || !evento.contexto) return
-    const { file, google = false, substituiu = false, naoCabe = false, copia } = evento
-    avisar(file, { google, substituiu, naoCabe, copia }).catch(erro => log(`aviso de contexto: ${erro.message}`))
+    const { file, google = false, substituiu = false } = evento
+    avisar(file, { google, substituiu }).catch(erro => log(`aviso de contexto: ${erro.message}`))
   }
 }

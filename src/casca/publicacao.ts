@@ -39,8 +39,7 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
     fim: fim.signal,
     async outras() {
       const { ativa, empresas } = await empresa.grupoAtual()
-      const doGrupo = empresas.filter(({ id }) => id !== ativa).map(outra => outra.pasta)
-      return [...doGrupo, ...(await empresa.foraDoGrupo())]
+      return empresas.filter(({ id }) => id !== ativa).map(outra => outra.pasta)
     },
     async confirmar(pedido) {
       const resposta = await perguntar('páginas', opcoesDaJanela(pedido, { nome: produto.nome }))

@@ -8,7 +8,7 @@ import { EMPRESA, ESCRITA_PAINEL, frases, LEITURA, lista, numero, OBJ, texto, um
 
 const SEM_GRUPO = 'Este app não tem a visão de grupo ligada.'
 const COMO_USAR =
-  'Cada empresa tem um "id". As ferramentas que têm o campo "empresa" agem na empresa desse id; sem "empresa", agem na que está aberta no app (ativa: true). Os especialistas e os documentos valem só para a empresa aberta. A conta Google conectada ao app é uma só para todas as empresas: em google_ler e google_agir, "empresa" escolhe de qual pasta saem os arquivos enviados e em qual google/ ficam os baixados. Número null é "não lido", nunca zero, e cada total diz quantas empresas entraram na soma.'
+  'Cada empresa tem um "id". As ferramentas que aceitam "empresa" (negocio_contexto, fluxo_carregar, painel_ler, painel_atualizar, notas_buscar, nota_ler, rascunho_escrever, contexto_salvar, empresa_lugar, acao_registrar, financeiro_importar, financeiro_lancar, financeiro_ler, financeiro_cancelar) agem na empresa desse id; sem "empresa", agem na que está aberta no app (ativa: true). Os especialistas e os documentos valem só para a empresa aberta. A conta Google conectada ao app é uma só para todas as empresas: em google_ler e google_agir, "empresa" escolhe de qual pasta saem os arquivos enviados e em qual google/ ficam os baixados. Número null é "não lido", nunca zero, e cada total diz quantas empresas entraram na soma.'
 const ONDE_ESTA_O_PLANO = 'Na tela do grupo, em "Plano do grupo".'
 const CIDADE = 'Diga a cidade da empresa em "cidade" (ex.: "Campinas").'
 const UF = '"uf" é a sigla do estado, com duas letras (ex.: "SP").'

@@ -10,7 +10,6 @@ test('what was done is recorded in its company, in a paused one too, where the C
   const pastas = {
     loja: await pastaTemporaria(),
     parada: await pastaTemporaria(),
-    talvez: await pastaTemporaria(),
     presa: await pastaTemporaria(),
   }
   await semear(pastas.presa, { '.produto/rotina.json/x': '' })
@@ -22,11 +21,7 @@ test('what was done is recorded in its company, in a paused one too, where the C
       const achada = (id ?? 'loja') as keyof typeof pastas
       return { id: achada, nome: null, pasta: pastas[achada] }
     },
-    autonomia: pasta => ({
-      modo: 'agir',
-      pausada: [pastas.parada, pastas.talvez].includes(pasta),
-      ...(pasta === pastas.talvez && { incerta: true }),
-    }),
+    autonomia: pasta => ({ modo: 'agir', pausada: pasta === pastas.parada }),
   })
   const feita = { o_que: 'Agendou três posts', frente: 'redes' }
   const { acao, ...resto } = await usar('acao_registrar', feita)
@@ -38,8 +33,6 @@ test('what was done is recorded in its company, in a paused one too, where the C
   assert.deepEqual([pausada.acao.comPausa, pausada.autonomia.pausada], [true, true])
   assert.match(pausada.aviso, /^As ações desta empresa estão pausadas pela pessoa\. Não execute mais nada nela/)
   assert.deepEqual(await lerAcoes(pastas.parada), [pausada.acao])
-  const { acao: naoSeSabe, aviso } = await usar('acao_registrar', { ...feita, empresa: 'talvez' })
-  assert.deepEqual([naoSeSabe.comPausa, aviso], [undefined, pausada.aviso])
   assert.equal(
     await usar('acao_registrar', { o_que: 'x' }),
     'o_que (o que foi feito) está curto demais: diga o que foi feito.',

@@ -59,12 +59,10 @@ export function ligar(lidas: NotaLida[]): Ligacao[] {
 
   for (const lida of doGrafo) {
     const alvos = new Map<string, string | null>()
-    /** A page that is missing counts once, however often and in which letter case the note names it. */
-    const semDestino = new Map<string, string>()
     const seguir = (alvo: string, achada: NotaLida | null | undefined, kind: Ligacao['kind']) => {
       alvos.set(alvo, achada && !achada.navegacao ? achada.nota.id : null)
       if (achada) conectar(lida, achada, kind)
-      else if (!semDestino.has(alvo.toLowerCase())) semDestino.set(alvo.toLowerCase(), alvo)
+      else lida.nota.broken.push(alvo)
     }
     for (const { alvo } of linksWiki(lida.corpo)) seguir(alvo, indice.para(lida, alvo), 'link')
     for (const { alvo } of linksMarkdown(lida.corpo)) {
@@ -72,7 +70,6 @@ export function ligar(lidas: NotaLida[]): Ligacao[] {
       if (caminho === null) continue
       seguir(alvo, porArquivo.get(chaveDoArquivo(resolve(dirname(lida.arquivo), caminho))), 'source')
     }
-    lida.nota.broken = [...semDestino.values()]
     // targets come from the text: a target such as __proto__ is a key like any other
     lida.nota.linkTargets = Object.fromEntries(alvos)
     if (lida.fonte.type === 'codex-memory')

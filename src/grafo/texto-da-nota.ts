@@ -1,6 +1,5 @@
 // What a note's text says about the note. All of it takes time in proportion to the text, whatever the text holds.
 import { cortar, emUmaLinha } from '../negocio/texto.ts'
-import { semEscapes } from '../negocio/titulo.ts'
 import type { Nota } from './tipos.ts'
 
 const MAIOR_RESUMO = 260
@@ -8,29 +7,7 @@ const MAIOR_RESUMO = 260
 const COMECO = new RegExp(`^(?:\\s*\\S){0,${MAIOR_RESUMO}}`)
 
 const LINHA_DE_TABELA = /^[^\S\n]*\|.*$/gm
-/** A table's heading and the dashes under it. */
-const CABECA_DE_TABELA = /^[^\S\n]*\|.*\r?\n(?=.*-)[^\S\n]*\|[\t |:-]*$/gm
-const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])(?:$|[^\S\n]+(?:\[[ x]\][^\S\n]+)?)/gim
-
-const IMAGEM = /!\[\[[^[\]]*\]\]|!\[[^[\]]*\](?:\[[^[\]]*\]|\([^()]*\))/g
-/** Online editors put the picture itself, or a link's address, at the end. */
-const REFERENCIA = /^[^\S\n]*\[[^[\]\n]+\]:[^\S\n].*$/gm
-
-/** "> [!tip]+ Resumo" begins a box. */
-const MARCA_DE_CAIXA = /^[\t >]*\[![^\]\n]+\][+-]?/gm
-
-/** Exports write some of their text as HTML. By name: what stands in "<nome>" is a word of its author's. */
-const ETIQUETA_EM_LINHA = /<\/?(?:a|b|code|em|font|i|mark|small|span|strong|sub|sup|u)(?:\s[^<>]*)?>/gi
-const ETIQUETA =
-  /<\/?(?:aside|audio|blockquote|body|br|center|details|div|figure|h[1-6]|head|hr|html|iframe|img|li|ol|p|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul|video)(?:[\s/][^<>]*)?>|&nbsp;/gi
-
-/** Its text is part of the prose: a link to another place in the note. */
-const ANCORA = /\[([^[\]\n]*)\]\(#[^()\n]*\)/g
-const RODAPE = /\[\^[^[\]\n]*\]:?/g
-
-/** Most editors write each tag on a line of its own. */
-const TAGS_EM_LINHAS = /^tags: *\n((?: *- .*\n?)+)/m
-const TAG_NA_LINHA = /(?:^|\n) *- /
+const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])[^\S\n]+(?:\[[ x]\][^\S\n]+)?/gim
 
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
 export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
@@ -39,11 +16,7 @@ export function separarCabecalho(texto: string): { campos: Map<string, string>; 
   const fecho = abertura && /\n---(?:\r?\n|$)/.exec(texto.slice(abertura - 1))
   if (!fecho) return { campos, corpo: texto }
   const inicio = abertura - 1 + fecho.index
-  const cabecalho = texto
-    .slice(abertura, inicio)
-    .replaceAll('\r', '')
-    .replace(TAGS_EM_LINHAS, (_, tags: string) => `tags: ${tags.split(TAG_NA_LINHA).join()}`)
-  for (const linha of cabecalho.split('\n')) {
+  for (const linha of texto.slice(abertura, inicio).split(/\r?\n/)) {
     const [, chave, valor] = /^([\w-]+):\s*(\S.*)$/.exec(linha) ?? []
     if (chave) campos.set(chave, valor!.trimEnd().replace(/^['"]/, '').replace(/['"]$/, ''))
   }
@@ -140,18 +113,10 @@ export function resumir(corpo: string) {
   const prosa = corpo
     .replace(/```[\s\S]*?```/g, '')
     .replace(/^#+[^\S\n].*$/gm, '')
-    .replace(CABECA_DE_TABELA, '')
-    .replace(MARCA_DE_CAIXA, '')
-    .replace(IMAGEM, '')
-    .replace(REFERENCIA, '')
-    .replace(ETIQUETA_EM_LINHA, '')
-    .replace(ETIQUETA, ' ')
-    .replace(ANCORA, '$1')
-    .replace(RODAPE, '')
+    .replace(LINHA_DE_TABELA, '')
     .replace(MARCA_DE_LISTA, '')
   const semWiki = trocarPorRotulos(prosa, linksWiki(prosa))
   const semLinks = trocarPorRotulos(semWiki, linksMarkdown(semWiki))
-  const semBarras = semLinks.replace(LINHA_DE_TABELA, linha => linha.replaceAll('|', ' '))
-  const [comeco] = COMECO.exec(semEscapes(semBarras).replace(/[*_`<>]/g, ''))!
+  const [comeco] = COMECO.exec(semLinks.replace(/[*_`<>]/g, ''))!
   return cortar(emUmaLinha(comeco), MAIOR_RESUMO)
 }

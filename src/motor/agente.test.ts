@@ -5,7 +5,6 @@ import { assistenteDeDesenvolvimento } from '../../testes/endpoint-assistente.ts
 import { dizer, pensar, turno, usar } from '../../testes/endpoint-turno.ts'
 import { ateQue } from '../../testes/espera.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
-import { falha } from '../../testes/sistema-falho.ts'
 import { criarFerramentas } from '../ferramentas/ferramentas.ts'
 import type { Objeto } from '../negocio/texto.ts'
 import { criarAgente, type OpcoesAgente } from './agente.ts'
@@ -138,23 +137,6 @@ test('an answer in two tool rounds, then a restart that takes the conversation u
   assert.deepEqual(conteudos(pedidos[3]!).at(-1), '(Hoje é 22/12/2026.)\nCerteza?')
   assert.deepEqual(pedidos[3]!.contexto, terceiro!.contexto)
   assert.ok(vistos().includes('result success'))
-})
-
-test('an open conversation hears once what has changed since it began, also after a restart', async () => {
-  const { agente, comecar, pedidos, eventos } = await montar(() => turno(dizer('Certo.')), {
-    novidades: async sabe => ({ texto: sabe ? `(Depois de ${JSON.stringify(sabe)}.)` : '', sabe: { preco: 347 } }),
-  })
-  await agente.enviar('Oi')
-  await agente.enviar('E agora?')
-  const depois = comecar({ novidades: async sabe => ({ texto: `(Era ${JSON.stringify(sabe)}.)`, sabe }) })
-  depois.iniciar('resume')
-  await depois.enviar('Certeza?')
-  assert.deepEqual(
-    conteudos(pedidos[2]!).filter(conteudo => typeof conteudo === 'string'),
-    ['Oi', '(Depois de {"preco":347}.)\nE agora?', '(Era {"preco":347}.)\nCerteza?'],
-  )
-  const mostrados = eventos.flatMap(evento => (evento.t === 'chat' && evento.kind === 'user' ? [evento.text] : []))
-  assert.deepEqual(mostrados, ['Oi', 'E agora?', 'Certeza?'])
 })
 
 test('interrupted during a tool: it finishes, the others do not run, and the conversation can go on', async () => {
@@ -333,11 +315,10 @@ test('another assistant or a new conversation in the middle of an answer: the ol
   await agente.enviar('dois', { agente: 'analista' })
   assert.deepEqual([pedidos[0]!.agente, pedidos[1]!.agente, conteudos(pedidos[1]!)], ['gestor', 'analista', ['dois']])
   assert.deepEqual(frases(), ['Conversa com o assistente Analista.'])
+  const salva = disco.conversa
   vistos()
   const resposta = agente.enviar('três')
   agente.comando({ t: 'chat:start', mode: 'new' })
-  const salva = disco.conversa
-  assert.match(salva!, /"três"/)
   vistos()
   await resposta
   assert.deepEqual(vistos(), ['busy'])
@@ -347,55 +328,6 @@ test('another assistant or a new conversation in the middle of an answer: the ol
   agente.comando({ t: 'chat:stop' })
   await outra
   assert.deepEqual(vistos().slice(-6), ['state', 'off', 'busy', 'result interrupted', '(stop)', 'state'])
-})
-
-test('a conversation that another one replaces can be gone back to, and left again', async () => {
-  const { agente, comecar, eventos, pedidos } = await montar(() => turno(dizer('Oi.')))
-  const situacao = () => {
-    const itens = eventos.splice(0)
-    const replay = itens.findLast(evento => evento.t === 'chat-replay')
-    const estado = itens.findLast(evento => evento.t === 'chat' && evento.kind === 'state')
-    return [
-      replay?.items.flatMap(item => (item.kind === 'user' ? [item.text] : [])),
-      estado && 'hasPrevious' in estado && estado.hasPrevious,
-    ]
-  }
-  await agente.enviar('um')
-  assert.deepEqual(situacao(), [undefined, false])
-  await agente.enviar('dois', { agente: 'analista' })
-  assert.deepEqual(situacao(), [undefined, true])
-  for (const esperada of ['um', 'dois', 'um']) {
-    agente.iniciar('resume')
-    assert.deepEqual(situacao(), [[esperada], true])
-  }
-  // an empty one replaces none, and the next start knows both
-  agente.iniciar('new')
-  agente.iniciar('resume')
-  assert.deepEqual(situacao(), [['um'], true])
-  await agente.enviar('três')
-  assert.deepEqual([pedidos[2]!.agente, conteudos(pedidos[2]!)[2]], ['gestor', 'três'])
-  const depois = comecar()
-  situacao()
-  for (const esperada of [['um', 'três'], ['dois']]) {
-    depois.iniciar('resume')
-    assert.deepEqual(situacao(), [esperada, true])
-  }
-  await depois.enviar('quatro')
-  assert.equal(pedidos[3]!.agente, 'analista')
-})
-
-test('what a full disk did not take can be gone back to for as long as the app runs', async () => {
-  const salvar = () => {
-    throw falha('ENOSPC')
-  }
-  const { agente, eventos } = await montar(() => turno(dizer('Oi.')), { salvar })
-  for (const deixar of [agente.encerrar, () => agente.iniciar('new')]) {
-    await agente.enviar('um')
-    deixar()
-    eventos.length = 0
-    agente.iniciar('resume')
-    assert.ok(eventos.some(evento => evento.t === 'chat-replay' && evento.items.some(({ kind }) => kind === 'user')))
-  }
 })
 
 test('a question that is no part of the conversation any more is said to be, to be asked again', async () => {

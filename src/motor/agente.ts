@@ -5,7 +5,6 @@ import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
 import {
   acrescentarPedido,
   anotar,
-  antepor,
   type Conversa,
   conversaDe,
   interrompida,
@@ -27,8 +26,6 @@ export interface OpcoesAgente {
   ferramentas: Pick<Ferramentas, 'titulo' | 'resumo' | 'executar'>
   /** The business context as it is now. */
   contexto(): Promise<{ negocio: string }>
-  /** What has changed in the business since the state that a conversation knows; `sabe` is the state now. */
-  novidades?(sabe: unknown): Promise<{ texto: string; sabe: unknown }>
   /** To the main window. */
   emitir(evento: EventoDoChat): void
   /** The default assistant. */
@@ -57,7 +54,6 @@ export function criarAgente({
   temChave = () => true,
   ferramentas,
   contexto,
-  novidades = async () => ({ texto: '', sabe: null }),
   emitir,
   agente: padrao = 'gestor',
   agentes = [],
@@ -69,8 +65,6 @@ export function criarAgente({
 }: OpcoesAgente) {
   let atual = novaConversa(padrao)
   let aberta = false
-  /** The one that the open conversation has replaced. */
-  let anterior: Conversa | null = null
   /** The running answer; null while none runs. */
   let andamento: { conversa: Conversa; controle: AbortController } | null = null
   /** The server refused the account key that the app has. */
@@ -83,16 +77,13 @@ export function criarAgente({
 
   const status = (status: EstadoDaConversa) => emitir({ t: 'status', status })
 
-  /** The open conversation, once something was said in it. */
-  const emUso = () => (aberta && atual.mensagens.length ? atual : null)
-
   function estado() {
     emitir({
       t: 'chat',
       kind: 'state',
       running: aberta,
       busy: andamento !== null,
-      hasPrevious: Boolean(emUso() ? anterior : ultimas()[0]),
+      hasPrevious: Boolean(carregar()),
       pedeChave: pedeChave(),
     })
   }
@@ -116,29 +107,14 @@ export function criarAgente({
 
   const interromper = () => andamento?.controle.abort()
 
-  /** The last conversation and the one before it; with one in use, the last is the one that it has replaced. */
-  function ultimas(): [Conversa | null, Conversa | null] {
-    const deixada = emUso()
-    if (deixada) return anterior ? [anterior, deixada] : [deixada, null]
-    // the disk may not have taken them
-    if (atual.mensagens.length) return [atual, anterior]
-    const registro = carregar()
-    return [anterior ?? conversaDe(registro), ehObjeto(registro) ? conversaDe(registro.anterior) : null]
-  }
-
-  function iniciar(modo: unknown, { trocou = false } = {}) {
-    parar()
-    const deixada = emUso()
-    const [ultima, outra] = ultimas()
-    const retomada = modo === 'resume' ? ultima : null
-    anterior = retomada ? outra : (deixada ?? ultima)
-    atual = retomada ?? novaConversa(padrao)
+  function iniciar(modo: unknown) {
+    interromper()
+    const salva = modo === 'resume' ? conversaDe(carregar()) : null
+    atual = salva ?? novaConversa(padrao)
     if (!permitido(atual.agente)) atual.agente = padrao
     aberta = true
-    // the next start goes on with this one
-    if (retomada && deixada) guardar(atual)
-    if (retomada) emitir({ t: 'chat-replay', items: atual.historico })
-    mostrar({ kind: 'started', resumed: retomada !== null, ...(trocou && { trocou }) })
+    if (salva) emitir({ t: 'chat-replay', items: atual.historico })
+    mostrar({ kind: 'started', resumed: salva !== null })
     estado()
     status('idle')
   }
@@ -162,7 +138,7 @@ export function criarAgente({
     if (!pedido || andamento) return
     if (!aberta) iniciar('new')
     if (permitido(agente) && agente !== atual.agente) {
-      if (atual.mensagens.length) iniciar('new', { trocou: true })
+      if (atual.mensagens.length) iniciar('new')
       atual.agente = agente
       mostrar({ kind: 'aviso', text: `Conversa com o assistente ${rotulo(agente)}.` })
     }
@@ -192,10 +168,7 @@ export function criarAgente({
     let falhou = false
     try {
       if (!temChave()) throw new ErroEndpoint('sem_chave', SEM_CHAVE)
-      const { texto, sabe } = await novidades(conversa.sabe)
-      if (conversa.contexto && texto) antepor(conversa, texto)
       conversa.contexto ??= { negocio: (await contexto()).negocio, data }
-      if (sabe) conversa.sabe = sabe
       ok = await responder({ endpoint, ferramentas, conversa, tela, signal, desfazer })
     } catch (erro) {
       falhou = !signal.aborted
@@ -222,7 +195,7 @@ export function criarAgente({
     // a first message that failed leaves nothing to resume: the conversation before it stays in the file
     if (!conversa.mensagens.length) return
     try {
-      salvar(registroDe(conversa, anterior))
+      salvar(registroDe(conversa))
     } catch (erro) {
       log(`salvar conversa: ${(erro as Error).message}`)
     }

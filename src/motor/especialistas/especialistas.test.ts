@@ -240,28 +240,6 @@ test("a page goes on the air only with a seal that fits, text of the person's ow
   }
 })
 
-test('a page from a note that the Claude saved beside the Google account is asked about, also once that is gone', async () => {
-  const nota = 'contexto/oferta.md'
-  const registros: [string | null, string, boolean][] = [
-    [JSON.stringify({ comGoogle: [nota] }), 'material', true],
-    [JSON.stringify({ comGoogle: ['contexto/voz.md'] }), 'arquivo', false],
-    [null, 'arquivo', false],
-    ['{rasgado', 'material', true],
-  ]
-  for (const [registro, origem, google] of registros) {
-    const notas: Objeto[] = []
-    const { consultar } = await criar(
-      {},
-      { [nota]: 'a', ...(registro && { '.produto/notas.json': registro }) },
-      { origens: { anotar: async nota => void notas.push({ ...nota }) } },
-    )
-    responder = () => entregar({ ...PAGINA, selo: seloDe({ html: HTML, css: CSS }) })
-    const { orientacao } = await consultar({ id: 'ebook', pedido: 'a', arquivo: nota })
-    assert.equal(/a nota desta página pode ter texto da conta Google/.test(String(orientacao)), google)
-    assert.deepEqual([notas[0]!.origem, notas[0]!.google], [origem, google], String(registro))
-  }
-})
-
 test('a page tells what its text needs, and why the logo is not on it', async () => {
   const { consultar, enviado } = await criar({ publicar: false }, {}, { logo: async () => Buffer.alloc(300_001) })
   const achado = { onde: 'topo', trecho: 't'.repeat(201), regra: 'r', estado: 'AJUSTAR', o_que_fazer: 'f', outro: 1 }

@@ -36,10 +36,10 @@ interface Contexto {
   regras: RegrasDasPaginas
 }
 
-function origemDe({ fonte: { origem }, material }: Contexto, daNota: boolean): Origem {
+function origemDe({ fonte: { origem }, material }: Contexto): Origem {
   if (!origem) return 'material'
   if (vemDoGoogle(origem)) return 'google'
-  return daNota || material.trim() ? 'material' : 'arquivo'
+  return material.trim() ? 'material' : 'arquivo'
 }
 
 /**
@@ -79,10 +79,8 @@ export async function entregarPagina(especialista: string, entrega: Objeto, cont
   const css = textoDe(entrega.css)
   if (!css.trim()) throw new ErroFerramenta(FRASES.incompleta)
   const { selo, logo } = seloELogo({ html, css, selo: entrega.selo }, contexto)
-  // a note that the Claude saved beside the account counts like a text that it pastes now
-  const daNota = fonte.origem !== undefined && (await documentos.podeTerDoGoogle(fonte.origem))
-  const origem = origemDe(contexto, daNota)
-  const google = contexto.google || daNota || (await documentos.googleConectado())
+  const origem = origemDe(contexto)
+  const google = contexto.google || (await documentos.googleConectado())
   const salva = await gravarEntrega(
     documentos.salvarPagina({ html, css, nome: textoDe(entrega.nome) || 'pagina', selo, logo, origem, google }),
     FRASES.naoGravou,
@@ -90,7 +88,7 @@ export async function entregarPagina(especialista: string, entrega: Objeto, cont
   const podeIrAoAr = salva.selo && selo?.conformidade !== 'achados' && origem !== 'google'
   const conformidade = conformidadeDe(entrega)
   const comAchados = conformidade?.achados.some(({ estado }) => A_CORRIGIR.includes(estado!)) ?? false
-  const orientacao = orientacaoDaPagina({ publicar, podeIrAoAr, origem, google, daNota, comAchados })
+  const orientacao = orientacaoDaPagina({ publicar, podeIrAoAr, origem, google, comAchados })
   return {
     especialista,
     pagina: {

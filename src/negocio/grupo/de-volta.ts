@@ -41,11 +41,10 @@ export function criarPedidosDeVolta({ grupoAtual, paginas, aoMudarNotas, log }: 
     const chave = (acao: Acao) => `${pasta} ${acao.em} ${acao.nota}`
     const linha = comDesfazer(await lerAcoes(pasta, LINHAS)).find(acao => acao.podeDesfazer && acao.nota === nota)
     if (!linha || desfeitas.has(chave(linha))) throw new ErroGrupo(FRASES.naoDesfaz)
-    const { substituiu, copia, google } = linha
+    const { substituiu, google } = linha
     const feita = await desfazerNota(pasta, {
       rel: nota,
       substituiu: substituiu === true,
-      copia: textoDe(copia),
       google: google === true,
     })
     const mensagem = feita.como === 'anterior' ? FRASES.anterior : FRASES.rascunho(feita.para)

@@ -57,8 +57,6 @@ export interface ResumoDaEmpresa {
   janelaDias: number | null
   janelaInicio: string | null
   janelaFim: string | null
-  /** Says which of these days nobody has recorded yet, when there are many. */
-  semLancamentos?: string
   indicadores: Record<IdIndicador, ValorDeIndicador>
   mensal: Mes[]
 }
@@ -150,7 +148,6 @@ export function resumoDaEmpresa({
   const temDados = leitura === 'ok' || leitura === 'exemplo'
   const dados = temDados ? objeto(painel) : {}
   const figuras = objeto(dados.empresa)
-  const semLancamentos = textoAte(objeto(figuras.financeiro).semLancamentos, 80)
   return {
     id,
     principal,
@@ -165,7 +162,6 @@ export function resumoDaEmpresa({
     janelaDias: numero(dados.janelaDias),
     janelaInicio: dia(dados.janelaInicio),
     janelaFim: dia(dados.janelaFim),
-    ...(semLancamentos && { semLancamentos }),
     indicadores: temDados ? indicadoresDe(figuras) : semIndicadores(),
     mensal: mesesDe(figuras.mensal),
   }

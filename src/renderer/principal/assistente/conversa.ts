@@ -13,7 +13,6 @@ import { criarLinhaDoAssistente, linhaDaPessoa, linhaDoSistema } from './linhas.
 import { acompanharFim } from './rolagem.ts'
 
 const ENTRE_LEGENDAS_MS = 350
-const OUTRO_ASSISTENTE = 'Nova conversa. A anterior volta em "Continuar a última".'
 
 export type ItemDaConversa = (ItemDoChat | ItemAoVivo) & { at?: number }
 
@@ -117,7 +116,7 @@ export function createChatView({ send, fx, onActivity, aoApagarOferta }: OpcoesD
           limpar()
           rolagem.irAoFim()
         }
-        avisar(item.resumed ? 'Conversa retomada' : item.trocou ? OUTRO_ASSISTENTE : 'Nova conversa')
+        avisar(item.resumed ? 'Conversa retomada' : 'Nova conversa')
         break
       case 'user':
         resposta = null

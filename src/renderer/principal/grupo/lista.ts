@@ -45,7 +45,7 @@ export function idadeDoGrupo({ demonstracao, empresas }: Resumo) {
 const inteiros = (estados: string) => estados.replace(/(?<!·) /g, '\u00A0')
 
 function linha(resumo: Resumo, empresa: Empresa) {
-  const { id, ativa, acoesPausadas, leitura, semLancamentos } = empresa
+  const { id, ativa, acoesPausadas, leitura } = empresa
   const parte = resumo.totais.participacao[id]
   const situacao = leitura !== 'exemplo' && ROTULOS_DA_LEITURA[leitura]
   const estados = juntar(ativa && 'aberta agora', acoesPausadas && 'ações pausadas', situacao)
@@ -58,7 +58,6 @@ function linha(resumo: Resumo, empresa: Empresa) {
         html`<span class="trilho" title="${porCento(parte)} da receita do grupo"
           ><i style="--c:${corDe(resumo, id)};width:${Math.min(100, parte)}%"></i></span>`
       }
-      ${semLancamentos && html`<small class="grp-falta">${semLancamentos}</small>`}
     </button>`
 }
 
