@@ -153,7 +153,6 @@ describe('the Central', () => {
     await janela.esperar(() => document.querySelector('[data-foco="cv:avisar"]'))
     const { liberadas } = await avisar('inicio', 'Seguindo')
     assert.deepEqual(liberadas, [{ id: pendencia, texto }])
-    await janela.esperar(() => !document.querySelector('.com-voce .aviso')!.textContent)
   })
 
   test('a button that opens a login shows the whole host: its end says whose page it is', async () => {
@@ -333,18 +332,6 @@ describe('the Central', () => {
     await janela.tecla('o')
     await janela.tecla('o')
     assert.equal(await janela.executar(aviso), '')
-  })
-
-  test('closed, it stops calling for what no longer waits', async () => {
-    await janela.executar(() => dispatchEvent(new CustomEvent('central:fechar')))
-    await avisar('com_voce', 'Escolha a foto da capa', { motivo: 'decisao' })
-    await janela.esperar(() => Number(document.getElementById('btn-central')!.dataset.n) > 0)
-    // a week later its time has run out
-    const log = join(await pasta, '.produto/missao.jsonl')
-    await writeFile(log, (await readFile(log, 'utf8')).replace(/"quando":"\d{4}/g, '"quando":"2020'))
-    await janela.executar(() => void document.dispatchEvent(new Event('visibilitychange')))
-    await janela.esperar(() => document.getElementById('btn-central')!.dataset.n === '0')
-    assert.equal((await janela.executar(estado)).aberto, false)
   })
 
   test('none of it left an error in the console', () => assert.deepEqual(app.erros, []))

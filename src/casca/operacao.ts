@@ -7,7 +7,7 @@ import { lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
 import { ehPasta } from '../negocio/sistema.ts'
 import { criarOperacao } from '../operacao/operacao.ts'
 import { acharEstudio } from '../paginas/identidade/estudio.ts'
-import { lerIdentidade, lerLogo, marcaDoEstudio, paraClaude, salvarLogo } from '../paginas/identidade/identidade.ts'
+import { lerIdentidade, lerLogo, paraClaude, salvarLogo } from '../paginas/identidade/identidade.ts'
 import { desligarDoEstudio, importarDoEstudio } from '../paginas/identidade/importar.ts'
 import { type Casca, type Componentes, temRotina } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
@@ -32,7 +32,6 @@ export const VIZINHOS = {
     importarDoEstudio,
     desligarDoEstudio,
     lerIdentidade,
-    marcaDoEstudio,
     lerLogo,
     salvarLogo,
     paraClaude,
@@ -67,7 +66,6 @@ export function ligarOperacao(casca: Casca, { empresa, ...colaboradores }: Opcoe
     nomeProduto: nome,
     empresas: listarEmpresas(empresa, edicao.config.organizacao || undefined),
     totalNoGrupo: empresa.totalNoGrupo,
-    pausada: async ({ id, pasta }) => (await empresa.autonomia(pasta, id)).pausada,
     emitir(evento) {
       janelas.anunciar(evento)
       const fichaSalva = evento.kind === 'operacao' && evento.oQue === 'instancia'

@@ -7,7 +7,6 @@ import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { segurarArquivo } from '../../testes/sistema-falho.ts'
 import * as importacao from '../financeiro/importacao/importar.ts'
-import * as faltas from '../financeiro/livro/dias-que-faltam.ts'
 import * as lancamentos from '../financeiro/livro/lancamentos.ts'
 import * as livros from '../financeiro/livro/livro.ts'
 import * as resumos from '../financeiro/livro/resumo.ts'
@@ -15,7 +14,7 @@ import * as painel from '../financeiro/painel/atualizar.ts'
 import type { OpcoesFerramentas } from './chamada.ts'
 import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
-const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...faltas, ...resumos }
+const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...resumos }
 
 async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
   const pasta = await pastaTemporaria()
@@ -80,8 +79,6 @@ test('an imported sheet: first its columns, then a trial, then the ledger with i
   // the import's own warning stands before the ledger's
   assert.match(feita.avisos[0], /"Sem categoria"/)
   assert.match(feita.avisos.at(-1), /^Há lançamentos feitos com a conta Google/)
-  const dita = { data: '2026-01-09', tipo: 'entrada', valor: 1200.5 }
-  assert.match((await usar('financeiro_lancar', { lancamentos: [dita] })).avisos[0], /^Um arquivo importado já trouxe/)
   assert.equal(await usar('financeiro_importar', { so_conferir: 1 }), '"so_conferir" precisa ser true ou false.')
   assert.deepEqual(eventos[0], {
     kind: 'search',
@@ -113,31 +110,6 @@ test('reading: a summary, the open bills or the entries', async () => {
     [{ inicio: '2026-02-01', fim: '2026-01-01' }, /^"inicio" vem depois de "fim"/],
   ]
   for (const [entrada, frase] of recusas) assert.match(await usar('financeiro_ler', entrada), frase)
-})
-
-test('one sale told after an absence: the days of which nobody has said anything are named with every sum', async () => {
-  const { usar } = await abrir()
-  const venda = (dia: string) => ({ data: `2026-01-${dia}`, tipo: 'entrada', valor: 50 })
-  const antes = await usar('financeiro_lancar', { lancamentos: ['08', '09', '10'].map(venda) })
-  const FALTAM = /^Sem lançamentos de 11\/01 a 30\/01\. Se houve movimento nesses dias, /
-  assert.doesNotMatch(antes.avisos.join(), /Sem lançamentos/)
-  assert.match((await usar('financeiro_lancar', { lancamentos: [venda('31')] })).avisos[0], FALTAM)
-  assert.match((await usar('financeiro_ler')).avisos[0], FALTAM)
-  const cheia = await usar('financeiro_ler', { inicio: '2026-01-08', fim: '2026-01-10' })
-  assert.equal('avisos' in cheia, false)
-  const ferias = { inicio: '2026-01-11', fim: '2026-01-30' }
-  const dito = await usar('financeiro_lancar', { dias_completos: ferias })
-  assert.deepEqual([dito.salvo, dito.dias_completos], [true, ferias])
-  assert.equal('avisos' in (await usar('financeiro_ler')), false)
-
-  // the month before the first entry is no month of poor sales
-  const mesAntes = { inicio: '2025-12-10', fim: '2026-01-08' }
-  assert.match(
-    (await usar('financeiro_ler', mesAntes)).avisos[0],
-    /^O livro começa em 08\/01\/2026: .* não os compare /,
-  )
-  await usar('financeiro_lancar', { dias_completos: { inicio: '2025-12-10', fim: '2026-01-07' } })
-  assert.equal('avisos' in (await usar('financeiro_ler', mesAntes)), false)
 })
 
 test('cancelling tells all that left the sums and lists some; a ledger of cancelled entries has nothing to add up', async () => {

@@ -32,9 +32,7 @@ const COMO_USAR =
 const JANELA_DA_TELA =
   'Sem "inicio" e "fim", a janela é a mesma da tela: 30 dias até o dia do último lançamento já pago ou recebido.'
 const REPETIDOS =
-  'Estes itens são iguais a lançamentos que já estavam no livro (mesma data, tipo, valor, categoria e descrição) e não foram repetidos. Se for mesmo outro lançamento igual, mude a descrição (ex.: "2ª compra do dia"). Item marcado "corrigido" foi lançado assim e mudou depois: se a pessoa fala de outro dinheiro, mude a descrição também.'
-const EM_DOBRO = (quais: string[]) =>
-  `Um arquivo importado já trouxe dinheiro do mesmo tipo e valor, do mesmo dia ou quase. Se for o mesmo, ele conta em dobro: confirme com a pessoa e use financeiro_cancelar: ${quais.join(', ')}.`
+  'Estes itens são iguais a lançamentos que já estavam no livro (mesma data, tipo, valor, categoria e descrição) e não foram repetidos. Se for mesmo outro lançamento igual, mude a descrição (ex.: "2ª compra do dia"). Item marcado "cancelado" é igual a um lançamento cancelado antes.'
 const NADA_APAGADO =
   'Nada foi apagado: os lançamentos continuam no arquivo, marcados como cancelados, e saíram de todas as contas. Lançamento cancelado não volta numa nova importação do mesmo arquivo.'
 const SEM_LANCAMENTOS =
@@ -69,26 +67,17 @@ const lancar: Acao = async (entrada, contexto) => {
   const empresa = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...pedido } = entrada
   avisar(contexto, 'lançar')
-  const hoje = hojeEmBrasilia()
-  const { lancados, corrigidos, jaExistiam, saldo, diasCompletos, talvezEmDobro } = await financeiro.lancar(
-    empresa.pasta,
-    pedido,
-    { hoje, google: contexto.googleConectado() },
-  )
-  const feito = {
-    salvo: lancados.length + corrigidos.length > 0 || (saldo !== null && !saldo.jaEstava) || Boolean(diasCompletos),
+  const { lancados, corrigidos, jaExistiam, saldo } = await financeiro.lancar(empresa.pasta, pedido, {
+    hoje: hojeEmBrasilia(),
+    google: contexto.googleConectado(),
+  })
+  return comOLivro(empresa.pasta, financeiro, {
+    salvo: lancados.length + corrigidos.length > 0 || (saldo !== null && !saldo.jaEstava),
     ...contexto.deQual(empresa),
     lancados,
     ...(corrigidos.length && { corrigidos }),
     ...(jaExistiam.length && { ja_existiam: jaExistiam, aviso_repetidos: REPETIDOS }),
     ...(saldo && { saldo }),
-    ...(diasCompletos && { dias_completos: diasCompletos }),
-    ...(talvezEmDobro && { avisos: [EM_DOBRO(talvezEmDobro)] }),
-  }
-  // one sale told after an absence moves the days that the screen sums
-  return comOLivro(empresa.pasta, financeiro, feito, livro => {
-    const falta = financeiro.semLancamentos(livro, financeiro.janelaDoLivro(livro, hoje))
-    return falta ? [falta.aviso] : []
   })
 }
 
@@ -113,8 +102,7 @@ const ler: Acao = async (entrada, contexto) => {
   const ver = vazio(entrada.ver) ? 'resumo' : VISTAS.find(vista => vista === entrada.ver)
   if (!ver) throw new ErroFerramenta(VER)
   if (vazio(inicio) !== vazio(fim)) throw new ErroFerramenta(JUNTOS)
-  const { lerLivro, livroVale, janelaDoLivro, semLancamentos, antesDoLivro, resumir, contasEmAberto, listar } =
-    exigirFinanceiro(contexto)
+  const { lerLivro, livroVale, janelaDoLivro, resumir, contasEmAberto, listar } = exigirFinanceiro(contexto)
   const empresa = await contexto.empresaDa(entrada)
   const hoje = hojeEmBrasilia()
   const livro = await lerLivro(empresa.pasta)
@@ -138,16 +126,10 @@ const ler: Acao = async (entrada, contexto) => {
       ...listar(livro, { ...janela, limite }),
       como_usar: COMO_USAR,
     }
-  const resumo = resumir(livro, { ...janela, hoje })
-  const [fimAteHoje] = [resumo.janela.fim, hoje].sort() as [string, string]
-  const dias = { inicio: resumo.janela.inicio, fim: fimAteHoje }
-  // what the screen shows is said as it stands there; other days are asked for to compare them
-  const avisos = [!vazio(inicio) && antesDoLivro(livro, dias), semLancamentos(livro, dias)?.aviso].filter(Boolean)
   return {
     ...resposta,
-    resumo,
+    resumo: resumir(livro, { ...janela, hoje }),
     ...(vazio(inicio) && { janela_da_tela: JANELA_DA_TELA }),
-    ...(avisos.length && { avisos }),
     como_ler: COMO_LER,
   }
 }
@@ -196,7 +178,7 @@ export const FINANCEIRO: Ferramenta[] = [
         {
           empresa: EMPRESA,
           arquivo: texto(
-            'O caminho relativo à pasta da empresa (ex.: "financeiro/vendas-novembro.csv", "financeiro/extrato.ofx"). Só vale arquivo de dentro dessa pasta. A pessoa não disse o nome? Mande um provável: a recusa traz os que estão lá.',
+            'O caminho relativo à pasta da empresa (ex.: "financeiro/vendas-novembro.csv", "financeiro/extrato.ofx"). Só vale arquivo de dentro dessa pasta.',
           ),
           mapa: MAPA,
           so_conferir: logico('true: o app lê o arquivo e devolve as somas sem gravar nada.'),
@@ -237,14 +219,6 @@ export const FINANCEIRO: Ferramenta[] = [
             valor: numero('O saldo em reais, número puro. Pode ser negativo.'),
           },
           ['data', 'valor'],
-        ),
-        dias_completos: objeto(
-          'Os dias de que não falta nada, como a pessoa disse: não houve movimento (férias, loja fechada) ou ele já foi lançado. O app deixa de pedir o extrato deles.',
-          {
-            inicio: texto('O primeiro desses dias, AAAA-MM-DD.'),
-            fim: texto('O último, AAAA-MM-DD.'),
-          },
-          ['inicio', 'fim'],
         ),
         fonte: texto(
           'De onde a pessoa tirou os números (ex.: "ditado pela dona em 14/11", "recibos do mês"). Até 90 letras.',

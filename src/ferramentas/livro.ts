@@ -39,18 +39,13 @@ function situacaoDoLivro(livro: Livro, { livroVale, realizados }: Financeiro) {
   }
 }
 
-/** The answer of a tool that wrote: what it did, then the ledger as it stands after it; `conferir` adds to its notices. */
-export async function comOLivro(
-  pasta: string,
-  financeiro: Financeiro,
-  feito: Objeto & { avisos?: string[] },
-  conferir: (livro: Livro) => string[] = () => [],
-) {
+/** The answer of a tool that wrote: what it did, then the ledger as it stands after it. */
+export async function comOLivro(pasta: string, financeiro: Financeiro, feito: Objeto & { avisos?: string[] }) {
   // what was written stands, also when another program holds the ledger right after
   const livro = await financeiro.lerLivro(pasta).catch(() => null)
   if (!livro) return feito
   const { avisos: doLivro, ...situacao } = situacaoDoLivro(livro, financeiro)
   const { avisos: deles = [], ...resto } = feito
-  const avisos = [...deles, ...conferir(livro), ...doLivro]
+  const avisos = [...deles, ...doLivro]
   return { ...resto, ...situacao, ...(avisos.length && { avisos }) }
 }

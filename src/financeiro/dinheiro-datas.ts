@@ -100,10 +100,9 @@ const diaOuNada = (ano: string, mes: string, dia: string) => {
 }
 
 export function interpretarData(texto: unknown): LeituraDeData | null {
-  // a time may follow: "2026-11-14T10:00", "14/11/2026 10:00" and, as browsers write it, "14/11/2026, 10:00"
   const [data = ''] = String(texto ?? '')
     .trim()
-    .split(/[\s,T]/, 1)
+    .split(/[\sT]/, 1)
   const anoAntes = /^(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})$/.exec(data)
   if (anoAntes) {
     const iso = diaOuNada(anoAntes[1]!, anoAntes[2]!, anoAntes[3]!)

@@ -40,9 +40,6 @@ test('the question says first who gets what, and last to think', () => {
   const comum = opcoesDaJanela(pedido, { nome: 'App' })
   assert.match(comum.checkboxLabel!, /^Por 10 minutos, não perguntar de novo nas alterações comuns em Gmail \(só/)
   assert.equal(comum.type, 'question')
-  const rascunho = opcoesDaJanela({ ...pedido, sensivel: true, rascunho: true }, { nome: 'App' })
-  assert.deepEqual([rascunho.type, rascunho.checkboxLabel], ['question', undefined])
-  assert.doesNotMatch(rascunho.detail, /envia, compartilha/)
 })
 
 test('a long command is cut where it says least, and the question says so', () => {
@@ -54,15 +51,6 @@ test('a long command is cut where it says least, and the question says so', () =
     ['many', { linhas: linhas(14, 500) }, 14, 160, true],
     ['too many', { linhas: linhas(80, 500) }, 46, 60, true],
     ['more than its lines', { linhas: linhas(1, 10), incompleto: true }, 1, 10, true],
-    ['an e-mail', { linhas: linhas(1, 2500), textos: linhas(1, 2500) }, 1, 2500, false],
-    ['a long e-mail', { linhas: linhas(1, 2950), textos: linhas(1, 2950) }, 1, 2828, true],
-    [
-      'more than an e-mail',
-      { linhas: [...linhas(14, 500), 'w'.repeat(900)], textos: ['w'.repeat(900)] },
-      14,
-      160,
-      true,
-    ],
   ]
   for (const [nome, pedido, quantas, largura, cortou] of casos) {
     const texto = textoDaConfirmacao({ titulo: 'x', fixas, ...pedido })

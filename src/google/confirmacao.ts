@@ -7,8 +7,7 @@ const PRAZO_CONFIRMAR = 100_000
 const PRAZO_TOTAL = 200_000
 
 const LIMITE_JANELA = 3000
-const MAIOR_LINHA = 300
-const LINHAS_MENORES = [160, 100, 60]
+const TAMANHOS_DE_LINHA = [300, 160, 100, 60]
 /** The service and the action. */
 const LINHAS_QUE_FICAM = 2
 
@@ -22,16 +21,12 @@ export interface PedidoDeConfirmacao {
   linhas?: string[]
   /** Lines that are never cut: whose files, and which. */
   fixas?: string[]
-  /** Lines with what goes out in the person's name: they get all the room that is left. */
-  textos?: string[]
   avisos?: string[]
   /** A heading and who receives something or gains access; shown first and never cut. */
   pessoas?: string[]
   /** The command holds more than its lines show. */
   incompleto?: boolean
   sensivel?: boolean
-  /** It leaves an e-mail among the drafts, and nothing else. */
-  rascunho?: boolean
   servico?: string
   /** What the Claude says that this is for. */
   motivo?: string
@@ -110,19 +105,15 @@ export function criarConfirmacao({ confirmar, prazos, fim, agora }: Opcoes) {
 /** One line of at most so many characters, "…" included. */
 const caber = (texto: string, maximo: number) => encurtar(texto, maximo, maximo - 1)
 
-const alerta = ({ sensivel, rascunho }: Pick<PedidoDeConfirmacao, 'sensivel' | 'rascunho'>) => sensivel && !rascunho
-
 /** What the person reads. What leaves the computer, and to whom, is never cut; the values of a long command are. */
 export function textoDaConfirmacao({
   titulo,
   linhas = [],
   fixas = [],
-  textos = [],
   avisos = [],
   pessoas = [],
   incompleto = false,
   sensivel = false,
-  rascunho = false,
   servico = '',
   motivo = '',
   conta = null,
@@ -130,10 +121,8 @@ export function textoDaConfirmacao({
   const naConta = conta ? ` (${caber(conta, 120)})` : ''
   const doServico = servico ? ` em ${servico}` : ''
   const abertura = [...(motivo ? [`O Claude diz: "${caber(motivo, 300)}"`] : []), ...avisos]
-  const fecho = [fixas.join('\n'), alerta({ sensivel, rascunho }) ? E_SENSIVEL : '', SO_PERMITA]
-  const doComando = linhas
-    .filter(linha => !fixas.includes(linha))
-    .map(linha => ({ inteira: limpoDoGoogle(linha), eTexto: textos.includes(linha) }))
+  const fecho = [fixas.join('\n'), sensivel ? E_SENSIVEL : '', SO_PERMITA]
+  const doComando = linhas.filter(linha => !fixas.includes(linha)).map(linha => limpoDoGoogle(linha))
 
   let visiveis: string[] = []
   let cortou = incompleto
@@ -142,18 +131,12 @@ export function textoDaConfirmacao({
       .filter(Boolean)
       .join('\n\n')
 
-  const sobra = () => LIMITE_JANELA - montar().length
-  function coube(largura: number, doTexto = largura) {
-    visiveis = doComando.map(({ inteira, eTexto }) => caber(inteira, eTexto ? doTexto : largura))
-    cortou = incompleto || visiveis.some((linha, i) => linha !== doComando[i]!.inteira)
-    return sobra() >= 0
+  for (const largura of TAMANHOS_DE_LINHA) {
+    visiveis = doComando.map(linha => caber(linha, largura))
+    cortou = incompleto || visiveis.some((linha, i) => linha !== doComando[i])
+    if (montar().length <= LIMITE_JANELA) break
   }
-
-  // what goes out in the person's name has all the room that the rest leaves
-  let doTexto = LIMITE_JANELA
-  while (!coube(MAIOR_LINHA, doTexto) && doTexto > MAIOR_LINHA) doTexto = Math.max(doTexto + sobra(), MAIOR_LINHA)
-  if (sobra() < 0) LINHAS_MENORES.some(largura => coube(largura))
-  while (visiveis.length > LINHAS_QUE_FICAM && sobra() < 0) {
+  while (visiveis.length > LINHAS_QUE_FICAM && montar().length > LIMITE_JANELA) {
     visiveis.pop()
     cortou = true
   }
@@ -171,7 +154,7 @@ export function textoDaConfirmacao({
 export function opcoesDaJanela(pedido: PedidoDeConfirmacao, { nome }: { nome: string }) {
   const { mensagem, detalhe, caixa } = textoDaConfirmacao(pedido)
   return {
-    type: alerta(pedido) ? ('warning' as const) : ('question' as const),
+    type: pedido.sensivel ? ('warning' as const) : ('question' as const),
     title: nome,
     message: mensagem,
     detail: detalhe,

@@ -42,7 +42,7 @@ test('signing in opens Google once, and the account is connected when its record
   await gws.atuar({ quando: 'auth status' }, { ...login, stderr: pagina, stdout: FIM, demora: 300 })
   const entrando = google.entrar({ servicos: ['gmail', 'gmail', 'modelarmor'], somenteLeitura: true })
   assert.match((await google.entrar({})).mensagem, /^Já há uma entrada em andamento/)
-  assert.match((await entrando).mensagem, /^Abri o navegador .+ terminar\. Marque todas as caixas/)
+  assert.match((await entrando).mensagem, /^Abri o navegador .+ terminar\.$/)
   assert.deepEqual(abertos, [ENDERECO])
   assert.deepEqual((await fimDaEntrada(app)).mensagem, 'Conectado como eu@exemplo.com.')
   assert.deepEqual(mudancas, [true, false])

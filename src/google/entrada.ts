@@ -24,7 +24,6 @@ const FRASES = {
   semServico: 'Marque pelo menos um serviço.',
   naoEntrou: 'Não deu para entrar no Google.',
   abriu: 'Abri o navegador na página do Google. Escolha a conta e autorize; esta tela avisa quando terminar.',
-  caixas: ' Marque todas as caixas na página do Google: serviço sem a caixa marcada não funciona.',
   naoVerificado: ' Se aparecer "o Google não verificou este app", clique em Avançado e continue',
   nadaMarcado:
     'O Google não liberou nenhum serviço, porque as caixas da página dele ficaram desmarcadas. Clique em "Entrar com o Google" de novo e marque todas as caixas na página do Google.',
@@ -270,9 +269,8 @@ export function criarEntrada({
     aoMudar()
     const acabou = await Promise.race([aberto, fim])
     if (acabou) return acabou
-    const abriuAssim = FRASES.abriu + FRASES.caixas
-    if (conta.temClienteProprio()) return sim(`${abriuAssim}${FRASES.naoVerificado} (a credencial é sua).`)
-    return sim(conta.doProduto?.verificado ? abriuAssim : `${abriuAssim}${FRASES.naoVerificado}.`)
+    if (conta.temClienteProprio()) return sim(`${FRASES.abriu}${FRASES.naoVerificado} (a credencial é sua).`)
+    return sim(conta.doProduto?.verificado ? FRASES.abriu : `${FRASES.abriu}${FRASES.naoVerificado}.`)
   }
 
   return {

@@ -80,13 +80,11 @@ export const criarLicenca =
       return {
         titulo: comando.titulo,
         linhas: [...comando.linhas, ...fixas],
-        textos: comando.textos,
         fixas,
         avisos: ate === null || confirmado ? avisos : [...avisos, deOutros],
         pessoas: comando.pessoas,
         incompleto: comando.linhasIncompletas,
         sensivel: !comum,
-        rascunho: comando.rascunho,
         servico: rotuloDo(servico),
         motivo,
         conta: ligacao.conta ?? null,

@@ -5,16 +5,15 @@ import type { Missoes } from './missoes.ts'
 
 /** Looks at what should have happened in every company; answers the alerts that the person got. */
 export function criarConferencia(
-  { disponivel, equipe, empresas, pausada, rotinaDe, podeConferir, agora }: Contexto,
+  { disponivel, equipe, empresas, rotinaDe, podeConferir, agora }: Contexto,
   { missoes, alertas }: { missoes: Missoes; alertas: Alertas },
 ) {
-  async function fatosDe(empresa: Empresa): Promise<EmpresaNosFatos> {
-    const { id, nome, pasta } = empresa
+  async function fatosDe({ id, nome, pasta }: Empresa): Promise<EmpresaNosFatos> {
     const rotina = await rotinaDe(pasta)
     const fatos = { id, nome, rotina: rotina?.horario ? { ...rotina, vez: rotina.vezAtrasada } : null }
     if (!disponivel) return { ...fatos, agenda: null, comVoce: [] }
-    // what can't be read now gives no alert now, and the jobs of a paused company are meant to wait
-    const agenda = (await pausada(empresa)) ? null : await equipe.lerAgenda(pasta, { agora, rotina }).catch(() => null)
+    // what can't be read now gives no alert now
+    const agenda = await equipe.lerAgenda(pasta, { agora, rotina }).catch(() => null)
     const comVoce = await missoes.esperando(pasta).catch(() => null)
     return { ...fatos, agenda, comVoce }
   }

@@ -27,7 +27,6 @@ export function ligarJanelaDaFicha(casca: Casca, { id: daqui }: Pick<EmpresaAber
     const aberta = janela.aberta()
     // a form that may be in the middle of being saved is never loaded again
     if (aberta && empresaDa(aberta) !== (id || daqui)) janelas.ir(aberta, rota)
-    else if (aberta) janelas.emitirClaude({ t: 'ficha' })
     return janela.abrir(rota)
   }
 }

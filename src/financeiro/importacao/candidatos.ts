@@ -1,9 +1,7 @@
 import { agrupar } from '../../negocio/registro/agrupar.ts'
-import { sha256 } from '../../negocio/sha256.ts'
 import { emCentavos, emReais } from '../dinheiro-datas.ts'
 import type { Candidato } from '../livro/lancamentos.ts'
-import { chaveTexto, type Situacao, type Tipo } from '../livro/livro.ts'
-import type { Dias } from '../livro/pausas.ts'
+import type { Situacao, Tipo } from '../livro/livro.ts'
 
 export interface Pulada {
   linha: number
@@ -14,8 +12,6 @@ export interface Pulada {
 
 /** What reading a file gives, whatever its format. */
 export interface Leitura {
-  /** Tells the files of one account or platform from all others. */
-  conta: string
   candidatos: Candidato[]
   puladas: Pulada[]
   /** Ids of the candidates whose name leaves open whether they are money. */
@@ -28,17 +24,9 @@ export interface Leitura {
   /** One of them says that what this reading brings is to be cancelled. */
   malLida: boolean
   linhasLidas: number
-  /**
-   * The days of which the file tells, as far as it says so, whether money moved or not. None where the whole file is
-   * money out: a card's bill and a list of expenses speak for no day.
-   */
-  periodo: Partial<Dias> | null
   /** The one type that the file was read for: a sheet with a column for each is imported once for each. */
   soDe?: Tipo
 }
-
-/** Marks an account by its number, or by the columns of its sheets. */
-export const contaDe = (...partes: string[]) => sha256(partes.map(chaveTexto).join('|')).slice(0, 12)
 
 /** Far more of a cell or field than the ledger keeps: what is longer is cut before any work on it. */
 export const MAIOR_TEXTO = 2000

@@ -1,8 +1,7 @@
-import { ehObjeto, emUmaLinha, objeto, vazio } from '../../negocio/texto.ts'
+import { ehObjeto, emUmaLinha, vazio } from '../../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emCentavos, emReais, somarDias } from '../dinheiro-datas.ts'
 import { SEM_CATEGORIA } from '../mensagens.ts'
 import { type Campos, DATA_MINIMA, SITUACOES, TIPOS } from './livro.ts'
-import type { Dias } from './pausas.ts'
 
 const LIMITE_VALOR = 100_000_000_000
 const DIAS_A_FRENTE = 3660
@@ -27,8 +26,6 @@ const FRASES = {
   saldoData: 'saldo: "data" precisa ser o dia a que o saldo se refere, no formato AAAA-MM-DD.',
   saldoQuando: (dia: string) =>
     `saldo: a data ${dia} está no futuro ou é antiga demais. O saldo é o que havia em caixa no fim de um dia que já passou.`,
-  diasCompletos:
-    '"dias_completos" precisa ser um objeto com "inicio" e "fim": o primeiro e o último dia, no formato AAAA-MM-DD, de um período que já passou.',
 }
 
 export function conferirTexto(valor: unknown, rotulo: string, maximo: number, { obrigatorio = false } = {}) {
@@ -92,12 +89,4 @@ export function conferirSaldo(entrada: unknown, hoje?: string) {
   if (!dataValida(data)) throw new ErroFinanceiro(FRASES.saldoData)
   if (data < DATA_MINIMA || depoisDeAmanha(data, hoje)) throw new ErroFinanceiro(FRASES.saldoQuando(data))
   return { data, valor: conferirValor(entrada.valor, 'saldo: "valor"', { positivo: false }) }
-}
-
-/** The days of which, as the person says, nothing is missing. */
-export function conferirDiasCompletos(entrada: unknown, hoje?: string): Dias {
-  const { inicio, fim } = objeto(entrada)
-  if (!dataValida(inicio) || !dataValida(fim) || inicio < DATA_MINIMA || fim < inicio || depoisDeAmanha(fim, hoje))
-    throw new ErroFinanceiro(FRASES.diasCompletos)
-  return { inicio, fim }
 }

@@ -54,12 +54,6 @@ test('corrections and cancellations hold in file order', () => {
   assert.deepEqual([cancelados, linhasRuins, atualizadoEm, comGoogle], [1, 1, T2, false])
 })
 
-test('a line written while the clock was ahead does not make the ledger new until then', () => {
-  const ontem = new Date(Date.now() - 86_400_000).toISOString()
-  const adiantada = entrada({ id: 'b', em: '2999-01-01T00:00:00.000Z' })
-  assert.equal(montarLivro(texto(adiantada, entrada({ em: ontem }))).atualizadoEm, ontem)
-})
-
 test('a damaged line is counted and costs nothing else', () => {
   const boas = [
     entrada({ id: '__proto__', data: '1999-12-31', valor: 0.125 }),

@@ -9,7 +9,6 @@ import { sha256 } from '../../negocio/sha256.ts'
 import { codigoDe, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { emUmaLinha, type Objeto, objetoDoJson, semAcento, textoDe } from '../../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emCentavos } from '../dinheiro-datas.ts'
-import type { Dias } from './pausas.ts'
 
 export const { tipo: TIPOS, situacao: SITUACOES } = LANCAMENTO
 export const FONTE_MANUAL = 'lançado pelo Claude'
@@ -42,8 +41,6 @@ export interface Lancamento extends Campos {
   /** "manual" or "importado" */
   origem?: unknown
   google?: unknown
-  /** Which account or platform an imported one came from. */
-  conta?: unknown
 }
 
 export interface Saldo {
@@ -52,11 +49,6 @@ export interface Saldo {
   fonte: string
   em: string
   google: boolean
-}
-
-/** Days of which all is told: by an account's statement, or by the person, who speaks for the whole company. */
-interface Coberto extends Dias {
-  conta?: unknown
 }
 
 export interface Historia {
@@ -73,9 +65,7 @@ export interface Livro {
   readonly porId: ReadonlyMap<string, Historia>
   readonly cancelados: number
   readonly saldos: readonly Saldo[]
-  readonly cobertos: readonly Coberto[]
   readonly linhasRuins: number
-  /** The latest time that isn't ahead of the clock, which may have been wrong when a line was written. */
   readonly atualizadoEm: string | null
   readonly comGoogle: boolean
 }
@@ -144,10 +134,8 @@ const ehLancamento = (l: Objeto): l is Objeto & Lancamento =>
 function criarLeitura() {
   const porId = new Map<string, Historia>()
   const saldos: Saldo[] = []
-  const cobertos: Coberto[] = []
   let linhasRuins = 0
-  const agora = new Date().toISOString()
-  const ultima = { passada: '', futura: '' }
+  let atualizadoEm: string | null = null
 
   /** False when the line is bad. */
   function contar(linha: Objeto & { em: string }) {
@@ -161,12 +149,6 @@ function criarLeitura() {
       const { saldoEm: data, valor, fonte, google } = linha
       if (!dataValida(data) || typeof valor !== 'number' || !Number.isFinite(valor)) return false
       saldos.push({ data, valor, fonte: textoDe(fonte), em, google: google === true })
-      return true
-    }
-    if (typeof linha.cobreDe === 'string') {
-      const { cobreDe: inicio, ate: fim, conta } = linha
-      if (!dataValida(inicio) || !dataValida(fim) || fim < inicio) return false
-      cobertos.push({ inicio, fim, conta })
       return true
     }
     if (!ehLancamento(linha)) return false
@@ -185,10 +167,7 @@ function criarLeitura() {
       if (!limpo) return
       const linha = objetoDoJson(limpo)
       if (!linha || !temHora(linha) || !contar(linha)) linhasRuins++
-      else {
-        const qual = linha.em > agora ? 'futura' : 'passada'
-        if (linha.em > ultima[qual]) ultima[qual] = linha.em
-      }
+      else if (atualizadoEm === null || linha.em > atualizadoEm) atualizadoEm = linha.em
     },
     livro(): Livro {
       const historias = [...porId.values()]
@@ -198,9 +177,8 @@ function criarLeitura() {
         porId,
         cancelados: porId.size - lancamentos.length,
         saldos,
-        cobertos,
         linhasRuins,
-        atualizadoEm: ultima.passada || ultima.futura || null,
+        atualizadoEm,
         comGoogle: [...lancamentos, ...saldos].some(l => l.google === true),
       }
     },

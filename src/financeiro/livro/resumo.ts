@@ -39,7 +39,7 @@ const centavosDe = (lista: readonly Lancamento[]) => lista.reduce((soma, l) => s
 export const somar = (lista: readonly Lancamento[]) => emReais(centavosDe(lista))
 
 /** Works out once for each ledger record, which never changes. */
-export function umaVezPorLivro<T>(calcular: (livro: Livro) => readonly T[]) {
+function umaVezPorLivro<T>(calcular: (livro: Livro) => readonly T[]) {
   const prontos = new WeakMap<Livro, readonly T[]>()
   return (livro: Livro) => {
     const pronto = prontos.get(livro) ?? calcular(livro)

@@ -1,7 +1,6 @@
 import type { Janela } from '../../negocio/datas.ts'
 import { ehObjeto, lista, type Objeto, objeto, textoAte } from '../../negocio/texto.ts'
-import { dm, periodoDe, somarDias } from '../dinheiro-datas.ts'
-import { semLancamentos } from '../livro/dias-que-faltam.ts'
+import { dm, periodoDe } from '../dinheiro-datas.ts'
 import { type Livro, lerLivro, livroVale } from '../livro/livro.ts'
 import {
   contasEmAberto,
@@ -59,19 +58,17 @@ function comCartaoDaReceita(guardados: unknown[], cartao: Objeto) {
   return lugar < 0 ? [novo, ...cartoes] : cartoes.with(lugar, novo)
 }
 
-/** `vazio`: says which days of the window nobody has recorded yet. */
-type Resumo = ReturnType<typeof resumir> & { vazio?: string }
+type Resumo = ReturnType<typeof resumir>
 
-function cartaoDoLivro(livro: Livro, { janela, entradas, saidas, resultado, caixa, vazio }: Resumo, porDia: number[]) {
+function cartaoDoLivro(livro: Livro, { janela, entradas, saidas, resultado, caixa }: Resumo, porDia: number[]) {
   const figuras = { saidas: saidas.valor, resultado: resultado.valor, caixa: caixa.valor }
-  const aviso = entradas.motivo ?? vazio
   return {
     valor: entradas.valor,
     ...detalhesDaReceita(figuras, porDia, janela.inicio),
     periodo: periodoDe(janela),
     fonte: fonteDoLivro(livro),
     lidoEm: livro.atualizadoEm,
-    ...(aviso && { aviso }),
+    ...(entradas.motivo && { aviso: entradas.motivo }),
   }
 }
 
@@ -88,30 +85,19 @@ function contasDaTela({ aPagar, aReceber, itens }: ReturnType<typeof contasEmAbe
   }
 }
 
-/** Whether the ledger's figures hide any of the stored block: the number of people shows all the same. */
-function temFiguras({ fluxo, resultado, caixa, previsto, emAberto }: Objeto) {
-  const { totalEntradas, totalSaidas, entradas, saidas } = objeto(fluxo)
-  const totais = [resultado, caixa, previsto, emAberto, totalEntradas, totalSaidas]
-  return [...totais, ...lista(entradas), ...lista(saidas)].some(figura => (figura ?? null) !== null)
-}
-
 /** Where the finance block came from, why a figure is missing, and which stored block it stands in for. */
 function origemDoBloco(livro: Livro, resumo: Resumo, guardada: unknown) {
-  const { entradas, saidas, resultado, caixa, contas, janela, vazio } = resumo
+  const { entradas, saidas, resultado, caixa, contas } = resumo
   const { aVencer: previsto, vencidas: emAberto } = contas.aPagar
   const figuras = Object.entries({ entradas, saidas, resultado, caixa, previsto, emAberto })
   const semValor = figuras.filter(([, figura]) => figura.valor === null)
   const { saldoDePartida: saldo } = caixa
-  // the cash goes on counting across such days when the window has left them behind
-  const doCaixa = saldo && semLancamentos(livro, { inicio: somarDias(saldo.data, 1), fim: janela.fim })?.frase
   return {
     origem: 'lancamentos',
     lancamentos: livro.lancamentos.length,
     ultimo: resumo.livro.ultimoLancamento,
     contagem: { entradas: entradas.lancamentos, saidas: saidas.lancamentos },
     motivos: Object.fromEntries(semValor.map(([nome, figura]) => [nome, figura.motivo])),
-    ...(vazio && { semLancamentos: vazio }),
-    ...(doCaixa && { caixaSemLancamentos: doCaixa }),
     ...(saldo && { saldoDePartida: { data: saldo.data, valor: saldo.valor } }),
     ...(ehObjeto(guardada) && { substitui: { fonte: textoAte(guardada.fonte, 120), em: guardada.em ?? null } }),
   }
@@ -136,7 +122,7 @@ interface Periodo {
 export function painelComLancamentos(painel: unknown, livro: Livro, { hoje, janela: pedida }: Periodo): Objeto {
   const { base, cartoes, empresa, leituras } = baseDe(painel, livro)
   const janela = pedida && realizadosNaJanela(livro, pedida).length ? pedida : janelaDoLivro(livro, hoje, pedida?.dias)
-  const resumo = { ...resumir(livro, { ...janela, hoje }), vazio: semLancamentos(livro, janela)?.frase }
+  const resumo = resumir(livro, { ...janela, hoje })
   const doPeriodo = realizadosNaJanela(livro, janela)
   const fluxo = fluxoPorDia(doPeriodo, janela)
   const { mensal, ficouGuardado } = serieMensal(livro, empresa.mensal)
@@ -160,7 +146,7 @@ export function painelComLancamentos(painel: unknown, livro: Livro, { hoje, jane
       meses: saidasPorMes(livro, hoje),
       mensal,
       contas: contasDaTela(contasEmAberto(livro, hoje)),
-      financeiro: origemDoBloco(livro, resumo, temFiguras(empresa) && leituras.financeiro),
+      financeiro: origemDoBloco(livro, resumo, leituras.financeiro),
     },
     leituras: leiturasDoLivro(livro, leituras, ficouGuardado),
   }

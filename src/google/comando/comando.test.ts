@@ -31,8 +31,6 @@ test('what the app cannot check is refused with the way out', () => {
     [['script', '+push', '--help'], /diga a pasta com --dir/],
     [['drive', '+upload', 'a', 'b'], /o arquivo vem logo depois de \+upload/],
     [['drive', '+upload', 'a', '--json={}'], /não aceita --json=\{\} aqui/],
-    [['sheets', '+append', '--json-values', '[["2026-03-02","ACME",1500]]'], /também os números: \[\["2026-03-02"/],
-    [['sheets', '+append', '--json-values={"a":"b"}'], /cada célula vai entre aspas/],
   ]
   for (const [args, message] of casos) assert.throws(() => analisar(args), { name: 'ErroComando', message })
 })
@@ -64,12 +62,6 @@ test('a command tells what it is', () => {
       { tipo: 'escrita', titulo: 'Responder e-mail (rascunho)', registro: 'Responder e-mail (rascunho)' },
     ],
     [['gmail', '+send', '--body', '--draft'], { tipo: 'sensivel', titulo: 'Enviar e-mail' }],
-    [
-      ['gmail', '+send', '--to', 'ana@a.b', '--attach', 'a.pdf', '--html', '--draft'],
-      { tipo: 'sensivel', rascunho: true, registro: 'Enviar e-mail (rascunho)', quantasPessoas: 0 },
-    ],
-    [['gmail', '+reply-all', '--attach', 'a.pdf', '--draft'], { rascunho: true, avisos: [] }],
-    [['gmail', '+forward', '--message-id=A', '--draft'], { registro: 'Encaminhar e-mail (rascunho)' }],
     [['drive', 'files', 'export', '--dry-run'], { tipo: 'leitura' }],
     [['drive', 'files', 'get', ...params({ alt: 'json' })], { tipo: 'leitura' }],
     [['drive', 'arquivo da Ana', 'delete'], { registro: 'Drive: método desconhecido' }],
@@ -83,17 +75,7 @@ test('a command tells what it is', () => {
     for (const [campo, valor] of Object.entries(esperado))
       assert.deepEqual(comando[campo as keyof Comando], valor, `${args.join(' ')}: ${campo}`)
   }
-  const semNomes: [args: string[], aviso: RegExp][] = [
-    [['gmail', 'users', 'drafts', 'send'], /destinatários deste rascunho/],
-    [['gmail', '+reply-all', '--message-id', 'A'], /todos que recebem esta resposta/],
-    [['gmail', '+reply', '--message-id', 'A', '--draft'], /^$/],
-    [['gmail', '+forward', '--message-id', 'A', '--to', 'a@b.c'], /que vai ser encaminhado, nem os anexos/],
-    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'all' })], /já tem convidados/],
-    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendUpdates: 'none' })], /^$/],
-    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendNotifications: true })], /já tem convidados/],
-    [['calendar', 'events', 'delete', ...params({ eventId: 'E', sendNotifications: false })], /^$/],
-  ]
-  for (const [args, aviso] of semNomes) assert.match(analisar(args).avisos.join(), aviso)
+  assert.match(analisar(['gmail', 'users', 'drafts', 'send']).avisos[0]!, /^O app não consegue mostrar aqui/)
 })
 
 test('everyone who receives or gains access is named', () => {
@@ -133,8 +115,6 @@ test('everyone who receives or gains access is named', () => {
         ...json({
           scope: { value: 's@a.b' },
           member: { name: 'users/7' },
-          groupMember: { name: 'groups/8' },
-          replyToAddress: 'p@a.b',
           email_address: 'e@a.b',
           domain: 'a.b',
           lista: [{ delegateEmail: 'd@a.b' }, { userId: 'u' }],
@@ -146,8 +126,6 @@ test('everyone who receives or gains access is named', () => {
       [
         'Pessoa: s@a.b',
         'Pessoa: 7',
-        'Grupo: 8',
-        'Responder para: p@a.b',
         'Pessoa: e@a.b',
         'Domínio: a.b',
         'Delegado: d@a.b',
@@ -181,44 +159,12 @@ test('the lines show each flag and say when there is more', () => {
     },
   )
   assert.deepEqual(linhas('gmail', '+triage', '--query', 'a'.repeat(221)).linhas[2], `--query: ${'a'.repeat(220)}…`)
-  const longo = linhas('gmail', '+send', '--body', 'a'.repeat(2000))
-  assert.deepEqual([longo.linhas[2]!.length, longo.incompleto], [2008, false])
-  assert.equal(linhas('drive', 'x', ...params({ a: 'a'.repeat(220) })).incompleto, false)
-  assert.equal(linhas('drive', 'x', ...params({ a: 'a'.repeat(221) })).incompleto, true)
+  assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(221) })).incompleto, false)
   assert.equal(linhas('drive', 'x', ...json({ a: { b: 'a'.repeat(221), c: 1 } })).incompleto, true)
-  const fundo = `{"a":${'['.repeat(1e5)}${']'.repeat(1e5)}}`
-  assert.deepEqual(linhas('drive', 'x', '--json', fundo), {
-    linhas: ['Serviço: Drive', 'Ação: x', 'json.a: …'],
-    incompleto: true,
-  })
   const vinte = Object.fromEntries(Array.from({ length: 20 }, (_, i) => [`m${i}`, i]))
   const cheia = linhas('drive', 'files', 'update', ...json(vinte))
   assert.deepEqual([cheia.linhas.length, cheia.incompleto], [16, true])
   const catorze = Array.from({ length: 14 }, (_, i) => `--f${i}=1`)
   assert.equal(linhas('drive', 'files', 'list', ...catorze, '--page-all').incompleto, false)
   assert.equal(linhas('drive', 'files', 'list', ...catorze, '--query', 'a').incompleto, true)
-})
-
-test('what goes out in her name can be read, however it is sent', () => {
-  const texto = 'Volto dia 20. '.repeat(100).trim()
-  const emBase64 = (escrito: string) => Buffer.from(escrito).toString('base64url')
-  const raw = emBase64(`To: ana@a.b\r\nSubject: Oi\r\n\r\n${texto}`)
-  const deNovo = `Content-Transfer-Encoding: base64\nTo: ana@a.b\n\n${emBase64(texto).replace(/.{76}/g, '$&\n')}\n`
-  const casos: [args: string[], linha: string][] = [
-    [
-      ['gmail', 'users', 'settings', 'updateVacation', ...json({ responseBodyPlainText: texto })],
-      'responseBodyPlainText',
-    ],
-    [['chat', 'spaces', 'messages', 'create', ...json({ text: texto })], 'text'],
-    [['gmail', 'users', 'messages', 'send', ...json({ raw })], 'raw: To: ana@a.b Subject: Oi'],
-    [['gmail', 'users', 'messages', 'send', ...json({ raw: emBase64(deNovo) })], 'raw: Content-Transfer-Encoding'],
-  ]
-  for (const [args, linha] of casos) {
-    const { linhas, textos, linhasIncompletas } = analisar(args)
-    const [inteira] = textos
-    assert.ok(inteira!.startsWith(`json.${linha}`) && inteira!.endsWith(texto), linha)
-    assert.ok(linhas.includes(inteira!) && !linhasIncompletas)
-  }
-  const rascunho = analisar(['gmail', 'users', 'drafts', 'create', ...json({ message: { raw } })])
-  assert.match(rascunho.linhas.at(-1)!, /^json\.message: \{"raw":"To: ana@a\.b.+Volto dia 20\..+…$/)
 })

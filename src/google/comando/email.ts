@@ -41,24 +41,13 @@ function rawDe(valor: unknown, fundo = 0): string | null {
   return null
 }
 
-const decodificar = (raw: string) => Buffer.from(raw, 'base64url').toString('utf8')
-
-/** Most programs put a text with accents into base64 once more, behind the header of its part. */
-const PARTE_EM_BASE64 = /^(content-transfer-encoding:[^\S\r\n]*base64(?:\r?\n.+){0,20}\r?\n\r?\n)([\w+/=\s]+)/gim
-
-/** A member of a JSON value as people can read it: a hand-built e-mail is in base64. */
-export const legivel = (membro: string, valor: unknown) =>
-  membro === 'raw' && typeof valor === 'string'
-    ? decodificar(valor).replace(PARTE_EM_BASE64, (_, antes, parte) => antes + decodificar(parte))
-    : valor
-
 /** The header of the hand-built e-mail in a JSON value, or null when it holds none. */
 export function cabecalhoDoRaw(valor: unknown): Cabecalho | null {
   const raw = rawDe(valor)?.replace(/\s/g, '')
   if (raw === undefined) return null
   // whoever decodes an odd text in another way would read another header
   if (!BASE64.test(raw)) return { texto: '', completo: false }
-  return lerCabecalho(decodificar(raw.slice(0, TETO_DO_RAW)), raw.length <= TETO_DO_RAW)
+  return lerCabecalho(Buffer.from(raw.slice(0, TETO_DO_RAW), 'base64url').toString('utf8'), raw.length <= TETO_DO_RAW)
 }
 
 /** Every line of the header with one of these fields, as the label of the field and what the line says. */

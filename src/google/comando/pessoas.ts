@@ -7,23 +7,8 @@ import { ErroComando, partesDaFlag } from './vocabulario.ts'
 const TETO_DE_PESSOAS = 50
 const TETO_DE_LETRAS_DE_PESSOAS = 4000
 
-const FRASES = {
-  demais: (n: number) =>
-    `Este comando tem ${n} destinatários, convidados ou pessoas com acesso, mais do que a janela de confirmação mostra inteiro (até ${TETO_DE_PESSOAS}).`,
-  divida: 'Divida em partes menores, para a pessoa ver todos antes de permitir.',
-  naoDivida: 'Não divida: envio para a lista vai pelo fluxo email-marketing.',
-}
-
-/** More people than one question can show. */
-export class ErroGenteDemais extends ErroComando {
-  /** For where no question opens: in parts, everything would go without anybody having seen a name. */
-  readonly semJanela: ErroComando
-  constructor(pessoas: number) {
-    const demais = FRASES.demais(pessoas)
-    super(`${demais} ${FRASES.divida}`)
-    this.semJanela = new ErroComando(`${demais} ${FRASES.naoDivida}`)
-  }
-}
+const fraseDemais = (n: number) =>
+  `Este comando tem ${n} destinatários, convidados ou pessoas com acesso, mais do que a janela de confirmação mostra inteiro (até ${TETO_DE_PESSOAS}). Divida em partes menores, para a pessoa ver todos antes de permitir.`
 
 /** Someone who receives what a command sends, or gains access by it. */
 export interface Pessoa {
@@ -49,11 +34,8 @@ const CAMPOS_DE_PESSOA = new Map([
   ['forwardingemail', 'Encaminhar para'],
   ['forward', 'Encaminhar para'],
   ['sendasemail', 'Enviar como'],
-  ['replytoaddress', 'Responder para'],
   ['revieweremails', 'Pessoa'],
   ['addedrevieweremail', 'Pessoa'],
-  ['studentids', 'Pessoa'],
-  ['addstudentids', 'Pessoa'],
   ['userid', 'Pessoa'],
   ['userkey', 'Pessoa'],
 ])
@@ -67,9 +49,8 @@ function pessoaDoMembro(chave: string, pai: string, texto: string): Pessoa | nul
   if (papel) return NINGUEM.get(chave) === texto ? null : { papel, endereco: texto }
   // a calendar's access list, and the members of a Chat space
   if (chave === 'value' && pai === 'scope') return { papel: 'Pessoa', endereco: texto }
-  if (chave === 'name' && ['member', 'privatemessageviewer'].includes(pai) && texto.startsWith('users/'))
+  if (chave === 'name' && pai === 'member' && texto.startsWith('users/'))
     return { papel: 'Pessoa', endereco: texto.slice('users/'.length) }
-  if (chave === 'name' && pai === 'groupmember') return { papel: 'Grupo', endereco: texto.replace(/^groups\//, '') }
   return null
 }
 
@@ -126,6 +107,6 @@ export function linhasDePessoas(pessoas: Pessoa[]) {
   if (!pessoas.length) return []
   const linhas = pessoas.map(({ papel, endereco }) => `${papel}: ${limpoDoGoogle(endereco)}`)
   if (pessoas.length > TETO_DE_PESSOAS || linhas.join('\n').length > TETO_DE_LETRAS_DE_PESSOAS)
-    throw new ErroGenteDemais(pessoas.length)
+    throw new ErroComando(fraseDemais(pessoas.length))
   return [`Quem recebe ou passa a ter acesso (${pessoas.length}):`, ...linhas]
 }

@@ -3,7 +3,6 @@ import { join, resolve } from 'node:path'
 import { substituirContexto } from '../../negocio/contexto/substituir.ts'
 import { ErroFerramenta, ErroOperacao } from '../../negocio/erro.ts'
 import { criarFila } from '../../negocio/registro/fila.ts'
-import { motivoDe } from '../../negocio/sistema.ts'
 import { slug } from '../../negocio/texto.ts'
 import { type Nota, notasDaInstancia } from './textos-das-notas.ts'
 import type { Instancia } from './tipos.ts'
@@ -16,10 +15,10 @@ interface Opcoes {
   log?: (linha: string) => void
 }
 
-export interface Preenchimento {
+interface Preenchimento {
   /** Notes that now hold what the form says. */
   preenchidas: string[]
-  /** Notes that somebody has changed, or that can't be changed now: they stay as they are. */
+  /** Notes that somebody has changed: they stay as they are. */
   mantidas: string[]
 }
 
@@ -75,8 +74,7 @@ export const preencherNotas = (
         })
         feito.preenchidas.push(nome)
       } catch (erro) {
-        // open in another program, or no room on the disk: the others are filled all the same
-        if (!(erro instanceof ErroFerramenta)) log?.(`ficha: uma nota ficou como estava (${motivoDe(erro)})`)
+        if (!(erro instanceof ErroFerramenta)) throw erro
         feito.mantidas.push(nome)
       }
     return feito

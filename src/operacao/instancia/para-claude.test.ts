@@ -35,7 +35,6 @@ test('the Claude reads answers, and null where there is none', () => {
   assert.equal(sobre_o_teto, 'Sem teto definido: não crie gasto nenhum; deixe as campanhas prontas e pausadas.')
   assert.deepEqual([nao_mexer, quem_avisar], [[], { nome: null, canal: 'e-mail' }])
   assert.ok(semNada(semLimite))
-  assert.deepEqual(Object.keys(resposta).slice(0, 3), ['preenchida', 'gravada_em', 'limites'])
   // a record from another hand
   assert.deepEqual(paraClaude({ pessoas: 'ninguém', limites: { tetoMensal: '500' } }).limites, {
     ...resposta.limites,

@@ -7,7 +7,7 @@ import { CANAIS_DE_VENDA, ESTAGIOS, MODELOS, USOS } from './tipos.ts'
 
 const FRASES = {
   semFicha:
-    'A pessoa ainda não preencheu a ficha da empresa no app. Diga a ela que a ficha fica no app, na Central (tecla O), em "Preencher a ficha", e leva 3 minutos. Enquanto isso, pergunte só o essencial.',
+    'A pessoa ainda não preencheu a ficha da empresa no app. Diga a ela que a ficha fica no app, em "Ficha da empresa", e leva 3 minutos. Enquanto isso, pergunte só o essencial.',
   comFicha:
     'A pessoa já respondeu isto na ficha do app: não pergunte de novo. Trabalhe em cima da ficha e leia o plano em solucoes_plano.',
   semTeto: 'Sem teto definido: não crie gasto nenhum; deixe as campanhas prontas e pausadas.',
@@ -76,13 +76,12 @@ export function paraClaude(instancia: unknown) {
   return {
     preenchida: true,
     gravada_em: texto(instancia.gravadoEm),
-    // before what may be long: some clients show only the beginning of an answer
-    limites: limitesParaClaude(objeto(instancia.limites)),
     negocio: negocioParaClaude(objeto(instancia.negocio)),
     estagio: opcao(instancia.estagio, ESTAGIOS),
     trabalha_sozinha: instancia.soEu === true,
     pessoas: lista(instancia.pessoas).map(pessoa => lerTextos(LETRAS.pessoa, pessoa, texto)),
     ferramentas: ferramentasParaClaude(objeto(instancia.ferramentas)),
+    limites: limitesParaClaude(objeto(instancia.limites)),
     o_que_fazer: FRASES.comFicha,
   }
 }

@@ -151,41 +151,11 @@ function itensDasFrentes(ficha: Ficha): Item[] {
 const notaDasFrentes = (modelo: string, ficha: Ficha) =>
   preencherModelo(modelo, itensDasFrentes(ficha), /^\s*[-*]\s+Sem teto anotado aqui/i)
 
-/** By label. */
-export type Respostas = Record<string, string>
-
-const comRotulo = (itens: Item[]): Respostas =>
-  Object.fromEntries(itens.flatMap(item => ('valor' in item && item.rotulo ? [[item.rotulo, item.valor]] : [])))
-
-const respostasDasPessoas = ({ pessoas, soEu }: Ficha): Respostas => ({
-  Pessoas: soEu ? 'só a pessoa' : pessoas.map(pessoa => listar(Object.values(pessoa))).join('; '),
-})
-
-function respostasDasFrentes(ficha: Ficha): Respostas {
-  const { naoMexer, horario, observacoes } = ficha.limites
-  return {
-    ...comRotulo(itensDasFrentes(ficha)),
-    'O que não é para mexer': naoMexer.join('; '),
-    'Horário em que ele pode agir': horario ? fraseDoHorario(horario.inicio, horario.fim) : 'qualquer um',
-    'Observações da ficha': observacoes,
-  }
-}
-
 const NOTAS = [
-  {
-    prefixo: '01-',
-    escrever: notaDoNegocio,
-    respostas: (ficha: Ficha) => comRotulo(itensDoNegocio(ficha)),
-  },
-  { prefixo: '02-', escrever: notaDaEquipe, respostas: respostasDasPessoas },
-  { prefixo: '05-', escrever: notaDasFrentes, respostas: respostasDasFrentes },
+  { prefixo: '01-', escrever: notaDoNegocio },
+  { prefixo: '02-', escrever: notaDaEquipe },
+  { prefixo: '05-', escrever: notaDasFrentes },
 ]
-
-/** What the form answers, in one of its notes or in all. */
-export function respostasDaFicha(ficha: Ficha, nota = ''): Respostas {
-  const notas = NOTAS.filter(({ prefixo }) => !nota || nota.startsWith(prefixo))
-  return Object.assign({}, ...notas.map(({ respostas }) => respostas(ficha)))
-}
 
 /** The context notes that the form answers, each made from the edition's own template note. */
 export function notasDaInstancia(

@@ -10,7 +10,7 @@ import { gravarJson } from '../../negocio/registro/gravar.ts'
 import { guardarIlegivel, lerJsonEstrito, pastaInternaParaLer } from '../../negocio/registro/json-estrito.ts'
 import { SEGREDO, temSegredoNoLink } from '../../negocio/segredos.ts'
 import { chaveDeCaminho, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
-import { ehObjeto, type Objeto, objeto, semAcento, siteDe, vazio } from '../../negocio/texto.ts'
+import { ehObjeto, type Objeto, objeto, semAcento, vazio } from '../../negocio/texto.ts'
 import { type Catalogo, enderecoHttps, idValido, solucaoDe } from './catalogo.ts'
 
 export type SituacaoDoClaude = (typeof SITUACOES_DO_CLAUDE)[number]
@@ -84,7 +84,6 @@ const FRASES = {
   contaLonga: `Diga só de quem é a conta, em até ${MAIOR_CONTA} letras.`,
   contaComSegredo: 'Diga só de quem é a conta, sem e-mail nem senha.',
   pulada: 'A pessoa pulou esta frente no Mapa: não monte.',
-  foraDoAr: 'A página saiu do ar. Para ela voltar, peça ao seu Claude.',
 }
 
 function arrumarMarca(marca: Objeto): Marca | null {
@@ -278,21 +277,6 @@ export async function marcar(
         quando,
         mudou: anterior?.situacao !== situacao,
       }
-    },
-    { agora, ...opcoes },
-  )
-}
-
-/** A page that left the air proves no more that a solution runs. Whether it comes back is the person's decision. */
-export async function semAPagina(pasta: string, link: string, { agora = () => new Date(), ...opcoes }: Opcoes = {}) {
-  const site = siteDe(link)
-  const provada = ({ situacao, link }: Marca) => situacao === 'rodando' && link !== null && siteDe(link) === site
-  if (!Object.values((await lerEstado(pasta, opcoes)).andamento).some(provada)) return
-  await alterar(
-    pasta,
-    ({ andamento }) => {
-      const mudanca = { situacao: 'com_voce', evidencia: FRASES.foraDoAr, link: null, quando: agora().toISOString() }
-      for (const marca of Object.values(andamento).filter(provada)) Object.assign(marca, mudanca)
     },
     { agora, ...opcoes },
   )

@@ -105,10 +105,6 @@ export async function lerIdentidade(pasta: string, sistema: Sistema = sistemaRea
   }
 }
 
-/** The brand as the record holds it, without what the company's own record adds; null when the editor gave none. */
-export const marcaDoEstudio = (pasta: string, sistema: Sistema = sistemaReal): Promise<Registro | null> =>
-  mudarIdentidade(pasta, async (_, gravada) => (gravada?.origem === 'estudio' ? gravada : null), sistema)
-
 /** The company's logo for screens and documents, or null. Never fails. */
 export async function lerLogo(pasta: string, sistema: Sistema = sistemaReal) {
   const dir = await pastaDaIdentidade(pasta, sistema)

@@ -1,5 +1,5 @@
 import { limpoDaFicha } from '../../negocio/limpeza.ts'
-import { ehObjeto, lista, type Objeto, objeto } from '../../negocio/texto.ts'
+import { lista, type Objeto, objeto } from '../../negocio/texto.ts'
 import { LETRAS } from '../../operacao/instancia/campos.ts'
 import { ID_SIMPLES, ROTULOS_SEM_NOME } from '../../operacao/instancia/limites.ts'
 import { arrumarTela, type Tela, telaDaFicha } from './tela.ts'
@@ -56,8 +56,6 @@ export function lerEstado({ produto, empresa, instancia, opcoes, frentes, catalo
     frentes: opcoesDe(frentes) ?? [],
     catalogo: lista(catalogo)
       .map(objeto)
-      // nobody can use what is only announced
-      .filter(({ quando }) => quando !== 'depois')
       .map(({ id, nome, frente }) => ({ id: limpoDaFicha(id), nome: limpoDaFicha(nome, LETRAS.ferramenta), frente }))
       .filter(solucao => temId(solucao) && solucao.nome),
     semClaude: estaSemClaude(claude),
@@ -76,16 +74,6 @@ export function completar(escrita: unknown, { frentes }: Pick<Estado, 'frentes'>
     negocio: { ...tela.negocio, uf: UFS.has(tela.negocio.uf) ? tela.negocio.uf : '' },
     ferramentas: { ...Object.fromEntries(semResposta), ...tela.ferramentas },
   }
-}
-
-/** A draft on the form as it is now: what the person had left as it was may have been saved anew since, by somebody else. */
-export function sobreAFicha(escrita: unknown, antes: unknown, agora: unknown): unknown {
-  if (JSON.stringify(escrita) === JSON.stringify(antes)) return agora
-  if (![escrita, antes, agora].every(ehObjeto)) return escrita
-  const partes = Object.entries(objeto(escrita))
-  return Object.fromEntries(
-    partes.map(([nome, parte]) => [nome, sobreAFicha(parte, objeto(antes)[nome], objeto(agora)[nome])]),
-  )
 }
 
 /** The screen as the form opens; `sabido` tells that the app has filled some of it by itself. */

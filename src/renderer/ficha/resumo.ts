@@ -1,5 +1,4 @@
 import { limpoDaFicha } from '../../negocio/limpeza.ts'
-import { lista, textoDe } from '../../negocio/texto.ts'
 import { pessoasEscritas } from '../../operacao/instancia/campos.ts'
 import { reais } from './dinheiro.ts'
 import { emLista, type Listas, NOMES_DOS_PASSOS, temUf, tetoDaTela } from './regras.ts'
@@ -61,18 +60,4 @@ export function resumoDaTela(escrita: Tela, { frentes, opcoes }: Listas = {}): L
     texto,
     falta: passo === 0 && !nome,
   }))
-}
-
-/** What the notes that the form answers are about, by the number that their names begin with. */
-const ASSUNTOS = new Map([
-  ['01', 'o negócio'],
-  ['02', 'a equipe'],
-  ['05', 'as frentes ativas'],
-])
-
-/** What became of the notes that somebody had changed before the form was saved; empty when there are none. */
-export function fraseDasMantidas(mantidas: unknown) {
-  const assuntos = lista(mantidas).flatMap(nota => ASSUNTOS.get(textoDe(nota).slice(0, 2)) ?? [])
-  if (!assuntos.length) return ''
-  return `O app não mexeu no que você ou o seu Claude já tinham escrito nas notas sobre ${emLista(assuntos)}. O seu Claude acerta isso com você; até lá, vale o que você mudou na ficha.`
 }

@@ -37,8 +37,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
 
   function escolherMarca(escolhendoMarca: boolean) {
     mudar({ escolhendoMarca })
-    // not on the first brand: another press of Enter would bring it
-    focar(escolhendoMarca ? '.marcas > span' : '.saidas button')
+    focar('.ce-pe :is(select, button)')
   }
 
   async function trazerMarca(botao: HTMLElement, marca: string) {
@@ -97,8 +96,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
         aviso: ok
           ? {
               texto: mensagem || 'Pedido preparado.',
-              // the hub knows where the request is: written there, or only copied
-              linha: mensagem ? '' : 'O pedido já está escrito no seu Claude. Confira e envie.',
+              linha: 'O pedido já está escrito no seu Claude. Confira e envie.',
               tom: 'ok',
             }
           : { texto: mensagem || 'Não deu para preparar o pedido agora.', linha: '', tom: 'erro' },
@@ -165,7 +163,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       // the button went with the request
       if (document.activeElement === secao) focar('.com-voce')
       const texto = mensagem || (ok ? 'Anotado.' : 'Não deu para anotar. Tente de novo.')
-      mudarEm(dela, { avisoComVoce: { texto, ateOuvir: ok, avisar: ok, conectar: false } })
+      mudarEm(dela, { avisoComVoce: { texto, avisar: ok, conectar: false } })
     },
     async continuar(botao: HTMLElement) {
       const dela = estado.empresa
@@ -174,7 +172,7 @@ export function criarAcoes({ mesa, demonstracao, fechar, trocarAba, focarComVoce
       )
       const texto =
         mensagem || (ok ? 'O pedido já está escrito no seu Claude. Confira e envie.' : 'Não deu para avisar agora.')
-      mudarEm(dela, { avisoComVoce: { texto, ateOuvir: true, avisar: !ok && !conectar, conectar: conectar === true } })
+      mudarEm(dela, { avisoComVoce: { texto, avisar: !ok && !conectar, conectar: conectar === true } })
     },
   }
   return acoes

@@ -82,9 +82,7 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
 
   const leitor = criarLeitor({
     cada: ENTRE_LEITURAS_MS,
-    // closed, the dock would go on saying that nothing waits after a reading that failed, or that something does whose time
-    // has run out
-    vale: () => estado.aberta || estado.erro !== '' || esperando(estado.retrato?.comVoce).length > 0,
+    vale: () => estado.aberta,
     assunto: () => estado.empresa,
     pedir: () => produto.operacao.estado(estado.empresa),
     aoLer(resposta) {

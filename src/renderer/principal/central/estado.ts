@@ -77,8 +77,6 @@ export interface Aviso {
 /** The answer to a "Já fiz", with the way on. */
 interface AvisoComVoce {
   texto: string
-  /** It says what the person's Claude does not know yet: its next notice settles it. */
-  ateOuvir: boolean
   avisar: boolean
   conectar: boolean
 }

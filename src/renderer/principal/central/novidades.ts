@@ -49,10 +49,6 @@ export function ouvirNovidades({ mesa, demonstracao, lerLogo, abrir }: Opcoes) {
   function avisoDaEquipe(aviso: Novidade<'missao'>) {
     if (deOutra(aviso.empresa)) return
     if (aviso.demo) return demonstracao.tocar(aviso)
-    // the request that the person was asked to send has arrived
-    if (aviso.fase === 'inicio' && estado.aviso) mudar({ aviso: null })
-    // the reply to each notice says what the person did
-    if (estado.avisoComVoce?.ateOuvir) mudar({ avisoComVoce: null })
     const { retrato, copia } = estado
     if (retrato && !copia) {
       const equipe = { ...retrato.equipe, ...aplicarAvisoDaEquipe(retrato.equipe, aviso, new Date().toISOString()) }
@@ -67,8 +63,6 @@ export function ouvirNovidades({ mesa, demonstracao, lerLogo, abrir }: Opcoes) {
     try {
       if (evento.kind === 'operacao') mudouAOperacao(evento)
       else if (evento.kind === 'missao') avisoDaEquipe(evento)
-      // the first call of the person's Claude: nothing here may go on asking for the connection
-      else if (evento.kind === 'claude' && estado.aberta && !estado.retrato?.claude.conectado) lerLogo()
     } catch (erro) {
       console.error('Central: novidade não mostrada:', erro)
     }

@@ -79,19 +79,11 @@ export function cartaoDeAtividade({ atividade }: BlocoDaEmpresa, { go }: Context
     const { item } = (target as Element).closest<HTMLElement>('[data-item]')?.dataset ?? {}
     if (item) go(...(DESTINOS[atividade[Number(item)]!.tipo ?? ''] ?? (['geral'] as const)))
   })
-  async function ler() {
-    const acoes = await lerAcoes()
+  mostrar()
+  lerAcoes().then(acoes => {
     if (acoes) lidas = acoes
     if (linhas.isConnected) mostrar(acoes ? FRASES.vazio : FRASES.ilegivel)
-  }
-  /** Actions come without new figures too; the card of an earlier drawing has nothing more to show. */
-  function acompanhar() {
-    if (linhas.isConnected) ler()
-    else window.removeEventListener('painel:dados', acompanhar)
-  }
-  window.addEventListener('painel:dados', acompanhar)
-  mostrar()
-  ler()
+  })
   const topo = cabecalhoDeCartao('Atividade recente', dadosDaEdicao.rotulos.atividadeSub, 'activity', '#7B2CBF')
   return cartao('ws-atividade', topo, linhas)
 }

@@ -88,9 +88,6 @@ interface DoLivro {
   ultimo?: string | null
   contagem?: { entradas?: number; saidas?: number }
   motivos?: Partial<Record<'entradas' | 'saidas' | 'resultado' | 'caixa' | 'previsto', string>>
-  /** Says which days of the window nobody has recorded yet; the other, of those that the cash counts across. */
-  semLancamentos?: string
-  caixaSemLancamentos?: string
   saldoDePartida?: { data?: string }
   substitui?: { fonte?: string }
 }
@@ -152,12 +149,6 @@ export function blocoDaEmpresa(empresa: unknown) {
     resultado: numeroOuNulo(empresa.resultado),
   } as BlocoDaEmpresa
 }
-
-/** An update may bring the figures of the areas, and none of the company's money. */
-export const semDinheiro = ({ fluxo, resultado, caixa, previsto, emAberto }: BlocoDaEmpresa) =>
-  [fluxo.totalEntradas, fluxo.totalSaidas, resultado, caixa, previsto, emAberto].every(
-    valor => (valor ?? null) === null,
-  )
 
 /** Only when the finance figures are the sums of the app's own ledger. */
 export const blocoDoLivro = ({ financeiro }: BlocoDaEmpresa) =>

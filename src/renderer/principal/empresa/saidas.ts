@@ -1,7 +1,7 @@
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { COR_PADRAO } from '../../comum/tintas.ts'
-import { dinheiro, formatarNumero, porCentoInteiro } from '../figuras/numeros.ts'
+import { dinheiro, formatarNumero } from '../figuras/numeros.ts'
 import { type BlocoDaEmpresa, blocoDoLivro, type Categoria } from './bloco.ts'
 import { avisarFoco, type ContextoDaVista, ouvirFoco } from './contexto.ts'
 import { cabecalhoDeCartao, cartao } from './pecas.ts'
@@ -17,7 +17,7 @@ const FRASES = {
 
 const real = (valor: unknown) => formatarNumero(valor, 'brl')
 
-function montarCategorias(categorias: Categoria[], { bus, olhar }: ContextoDaVista) {
+function montarCategorias(categorias: Categoria[], { bus }: ContextoDaVista) {
   const maior = Math.max(1, ...categorias.map(({ valor }) => valor))
   const total = categorias.reduce((soma, { valor }) => soma + valor, 0) || 1
   const quadro = montar(html`
@@ -28,7 +28,7 @@ function montarCategorias(categorias: Categoria[], { bus, olhar }: ContextoDaVis
           <span>${rotulo}</span>
           <span class="trilho"><i style="width: ${(100 * valor) / maior}%; --c: ${cor}"></i></span>
           <b class="valor">${real(valor)}</b>
-          <span class="miudo">${porCentoInteiro((100 * valor) / total)}</span>
+          <span class="miudo">${Math.round((100 * valor) / total)}%</span>
         </button>
         <ul class="ws-itens" style="border-color: ${cor}" hidden>${itens.map(
           ({ data, status = '', valor }) => html`
@@ -42,7 +42,7 @@ function montarCategorias(categorias: Categoria[], { bus, olhar }: ContextoDaVis
   const botoes = [...quadro.querySelectorAll<HTMLElement>('.ws-categoria')]
   let foco: string | null = null
   function focar(categoria: string | null) {
-    foco = olhar.categoria = categoria
+    foco = categoria
     quadro.classList.toggle('focando', foco !== null)
     for (const botao of botoes) {
       const aberta = botao.dataset.categoria === foco
@@ -57,7 +57,6 @@ function montarCategorias(categorias: Categoria[], { bus, olhar }: ContextoDaVis
     if (categoria !== undefined) avisarFoco(bus, categoria === foco ? null : categoria)
   })
   ouvirFoco(bus, focar)
-  focar(categorias.some(({ rotulo }) => rotulo === olhar.categoria) ? olhar.categoria : null)
   return quadro
 }
 
@@ -66,7 +65,7 @@ function avisosDasSaidas({ emAberto, foraDaConta, ...bloco }: BlocoDaEmpresa) {
   const caixas = foraDaConta
     .filter(({ valor }) => valor)
     .map(({ rotulo, valor, nota }) => ({ rotulo: `Fora da conta · ${rotulo}`, valor, nota, tom: '' }))
-  const rotulo = blocoDoLivro(bloco as BlocoDaEmpresa) ? 'Vencidas e ainda não pagas' : 'Em aberto'
+  const rotulo = blocoDoLivro(bloco as BlocoDaEmpresa) ? 'Vencidas e ainda não pagas' : 'Em aberto (PENDENTE)'
   if (emAberto) caixas.unshift({ rotulo, valor: emAberto, nota: undefined, tom: 'atencao' })
   return caixas.map(({ rotulo, valor, nota, tom }) =>
     montar(html`
@@ -80,7 +79,7 @@ function avisosDasSaidas({ emAberto, foraDaConta, ...bloco }: BlocoDaEmpresa) {
 export function cartaoDeCategorias(bloco: BlocoDaEmpresa, contexto: ContextoDaVista) {
   const { categorias, fluxo } = bloco
   const livro = blocoDoLivro(bloco)
-  const pagos = `${real(fluxo.totalSaidas)} pagos no período · clique numa categoria`
+  const pagos = `${real(fluxo.totalSaidas)} pagos ${livro ? 'no período' : 'em 30 dias'} · clique numa categoria`
   const linha = categorias.length ? pagos : FRASES.explica
   const vazio = livro ? livro.motivos?.saidas || FRASES.nenhuma : FRASES.semLivro
   return cartao(

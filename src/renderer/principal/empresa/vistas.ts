@@ -74,7 +74,6 @@ const semBloco = (): Peca => ({ elemento: cartao('', elemento('p', 'ws-nada', SE
 
 function vistaDeAreas(ids: string[], { porId, contexto }: Material): Peca[] {
   const areas = ids.flatMap(id => porId.get(id) ?? [])
-  if (!areas.length) return [semBloco()]
   return [{ elemento: faixaDeAreas(areas) }, ...areas.map(area => ({ elemento: painelDeArea(area, contexto) }))]
 }
 

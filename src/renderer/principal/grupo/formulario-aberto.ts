@@ -54,17 +54,11 @@ export function ligarFormulario(opcoes: Opcoes) {
     abrirFicha(id!, { voar: false })
   }
 
-  /** What is typed now may mean another place than the point that the form holds, unless the person set that themselves. */
-  function soltarPonto(formulario: Formulario) {
-    const { valores } = formulario
-    if (!valores.marcadoNaMao) Object.assign(valores, { lat: null, lon: null })
-    palco.arrumar()
-    corpo.querySelector('.grp-lugar small')!.textContent = linhaDoLugar(formulario)
-  }
-
   /** Looks for what is being typed; typing alone leaves the fields as they are. */
   async function procurarCidade(formulario: Formulario) {
     const { valores } = formulario
+    if (!valores.marcadoNaMao) Object.assign(valores, { lat: null, lon: null })
+    palco.arrumar()
     const indice = await municipios()
     if (estado.formulario !== formulario || formulario.ocupado) return
     const buscar = (uf: string) => buscarMunicipios(indice, valores.cidade, { uf, limite: SUGESTOES })
@@ -74,6 +68,7 @@ export function ligarFormulario(opcoes: Opcoes) {
     const lista = corpo.querySelector<HTMLElement>('.grp-sugestoes')!
     lista.hidden = !formulario.sugestoes.length
     preencher(lista, sugestoesDoFormulario(formulario))
+    corpo.querySelector('.grp-lugar small')!.textContent = linhaDoLugar(formulario)
   }
 
   function escolherSugestao(formulario: Formulario, qual: number) {
@@ -114,7 +109,7 @@ export function ligarFormulario(opcoes: Opcoes) {
     // nobody wants what they have cancelled
     if (estado.formulario !== formulario) return
     const municipio = valores.lat === null ? municipioDigitado(indice, valores) : null
-    if (municipio) Object.assign(valores, { lat: municipio.lat, lon: municipio.lon, uf: municipio.uf })
+    if (municipio) Object.assign(valores, { lat: municipio.lat, lon: municipio.lon, uf: valores.uf || municipio.uf })
     const antes = lugarDe(empresaDe(estado.resumo, id))
     // without a new point it would stay where it was, under another name
     if (antes && valores.lat === null && !mesmoLugar(antes, valores)) return recusar(formulario, PONTO_ANTERIOR)
@@ -151,10 +146,6 @@ export function ligarFormulario(opcoes: Opcoes) {
     const campo = dataset.campo as 'nome' | 'cidade' | 'uf' | 'pais' | undefined
     if (!campo || !formulario) return
     formulario.valores[campo] = value
-    // what was wrong is being put right
-    formulario.erro = ''
-    corpo.querySelector('.grp-erro')?.remove()
-    if (campo !== 'nome') soltarPonto(formulario)
     if (campo === 'cidade' || (campo === 'uf' && formulario.valores.cidade)) procurarCidade(formulario)
   })
   corpo.addEventListener('keydown', tecla => {
@@ -166,11 +157,6 @@ export function ligarFormulario(opcoes: Opcoes) {
       const vizinha = paradas[paradas.indexOf(alvo) + passo]
       if (!paradas.includes(alvo) || !vizinha) return
       vizinha.focus()
-    } else if (tecla.key === 'Escape' && estado.formulario?.sugestoes.length) {
-      // only the list goes: the form holds what the person has typed
-      estado.formulario.sugestoes = []
-      corpo.querySelector<HTMLElement>('[data-campo="cidade"]')!.focus()
-      corpo.querySelector<HTMLElement>('.grp-sugestoes')!.hidden = true
     } else if (tecla.key === 'Enter' && !tecla.isComposing && alvo.matches('[data-campo]')) salvar()
     else return
     tecla.preventDefault()

@@ -26,15 +26,11 @@ type Escrito = Pick<Formulario['valores'], 'cidade' | 'uf' | 'pais'>
 export const mesmoLugar = (a: Escrito, b: Escrito) =>
   iguais(a.cidade, b.cidade) && iguais(a.uf, b.uf) && iguais(a.pais, b.pais)
 
-/**
- * The municipality that the person can only mean: its name is typed whole, and no other has it. Who moves a company to
- * another state may leave the old one written.
- */
+/** The municipality that the person can only mean: its name is typed whole, and no other has it. */
 export function municipioDigitado(indice: IndiceDeMunicipios, { cidade, uf, pais }: Escrito): Municipio | null {
   if (!cidade.trim() || !noBrasil(pais)) return null
-  const deNome = (uf: string) =>
-    buscarMunicipios(indice, cidade, { uf, limite: 3 }).filter(({ nome }) => iguais(nome, cidade))
-  const doEstado = deNome(uf)
-  const [unico, ...outros] = doEstado.length ? doEstado : deNome('')
+  const [unico, ...outros] = buscarMunicipios(indice, cidade, { uf, limite: 3 }).filter(({ nome }) =>
+    iguais(nome, cidade),
+  )
   return unico && !outros.length ? unico : null
 }

@@ -1,5 +1,4 @@
 import type { CartaoDoPainel, PainelDaTela } from '../../../financeiro/mensagens.ts'
-import { diaLocal } from '../../../negocio/datas.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
@@ -10,7 +9,7 @@ import { type Vidro, vidroLiquido } from '../../comum/vidro.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { lerRota } from '../ler-rota.ts'
-import { arrumarCartoes, montarCartao } from './cartao.ts'
+import { montarCartao } from './cartao.ts'
 import { type DadosDoPainel, estadoDoPainel, situacaoDoPainel } from './estado.ts'
 import { criarFio } from './fio.ts'
 import { abrirDetalhe } from './folha.ts'
@@ -20,6 +19,7 @@ const CHAVE = 'painel:fechado'
 const ENTRE_LEITURAS_MS = 20_000
 /** Where two columns fit beside the brain. */
 const COLUNAS = { painel: 880, janela: 900 }
+const JANELA_PADRAO = 'últimos 30 dias'
 const VAZIO =
   'Sem números ainda. Clique em Atualizar para copiar o pedido e cole no seu Claude: ele lê as suas fontes e preenche o painel.'
 const DICAS = {
@@ -66,7 +66,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
   const idade = elemento('span')
   const fio = criarFio(painel)
 
-  /** JSON text of the dashboard drawn last, and the day: figures of "hoje" and of the last days are not the next day's. */
+  /** JSON text of the dashboard drawn last. */
   let desenhado = ''
   let mostrado: PainelDaTela | null = null
   let modo: 'cols' | 'row' | undefined
@@ -147,8 +147,7 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
     cartoes = new Map(daqui.map((cartao, i) => [criarCartao(cartao, i), cartao]))
     colocar()
     if (mostrado?.cartoes?.length) {
-      const { janela } = mostrado
-      quando.replaceChildren(...(janela ? [elemento('b', '', janela), elemento('i', 'sep', ' · ')] : []), idade)
+      quando.replaceChildren(elemento('b', '', mostrado.janela || JANELA_PADRAO), elemento('i', 'sep', ' · '), idade)
     } else {
       quando.replaceChildren(idade)
       achar('.pn-row').replaceChildren(elemento('p', 'pn-vazio', VAZIO))
@@ -165,11 +164,11 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
       const { painel: lido, auto, error } = resposta.corpo
       estadoDoPainel.auto = auto
       estadoDoPainel.erro = error ? `o painel veio com problema (${error})` : ''
-      const json = JSON.stringify([lido, diaLocal(Date.now())])
+      const json = JSON.stringify(lido)
       mudou = json !== desenhado && Boolean(lido || !desenhado)
       if (mudou) {
         desenhado = json
-        estadoDoPainel.data = mostrado = lido && { ...lido, cartoes: arrumarCartoes(lido.cartoes ?? []) }
+        estadoDoPainel.data = mostrado = lido
       }
     }
     if (mudou || !desenhado) desenhar()

@@ -48,10 +48,6 @@ export function seloDeAndamento(frente: Frente, catalogo: Catalogo): Selo | null
   return andamento && { texto: ROTULOS_DE_ANDAMENTO[andamento], tom: andamento }
 }
 
-/** How many cards say that the person already uses what stands there. */
-export const quantasJaUsa = (frentes: Frente[], catalogo: Catalogo) =>
-  frentes.filter(frente => seloDeAndamento(frente, catalogo) === JA_USA).length
-
 /** An account for ads or for payments costs nothing a month: what it takes, it takes otherwise. */
 const SEM_MENSALIDADE: Frente['id'][] = ['anuncios', 'pagamentos']
 
