@@ -73,19 +73,6 @@ describe('the first-steps guide', () => {
     await janela.esperar(`!document.querySelector('#chat-form.busy')`)
   })
 
-  test("without the chat's key a request goes to the person's own Claude, and the chat says what it needs", async () => {
-    await abrirCom({ step: 1 }, '/?guia=0')
-    await janela.executar(() => document.getElementById('btn-guide')!.click())
-    assert.match((await janela.executar(naTela, '.miudo:not(header *)'))!, /para o chat/)
-    await janela.executar(() => document.getElementById('chat-chave')!.removeAttribute('hidden'))
-    await janela.esperar(() => document.querySelector('.guide')!.textContent.includes('colar no seu Claude'))
-    await apertar('agir')
-    await janela.esperar(`(${faltam})() === '4'`)
-    assert.match((await app.mesa()).copiado!, /^Use o conector .+\. Leia o painel e me diga/)
-    await apertar('seguir')
-    assert.match((await janela.executar(naTela, '.miudo:not(header *)'))!, /precisa da chave/)
-  })
-
   test('another screen covers it for as long as it is open, and only the person closes it', async () => {
     await abrirCom({ step: 99 })
     await janela.esperar(visivel)

@@ -57,7 +57,7 @@ export function criarConector(
   { raiz, shell: { app }, produto, partida, janelas, log }: Casca,
   { empresa, lerPainel, lerGrupo, google, mesa, especialistas, operacao, paginas, aoEvento }: Opcoes,
 ) {
-  const { nome, suporte, appId, edicao } = produto
+  const { nome, appId, edicao } = produto
   const modo = modoDa(edicao.config)
   const dirDados = app.getPath('userData')
 
@@ -74,7 +74,7 @@ export function criarConector(
   }
 
   function montar() {
-    const fluxos = carregarFluxos({ raizApp: raiz, edicao, nomeProduto: nome, suporte })
+    const fluxos = carregarFluxos({ raizApp: raiz, edicao, nomeProduto: nome })
     for (const erro of fluxos.erros) log(`fluxo com problema: ${erro}`)
     // the list and the runner hold the same tools
     const comPaginas = { paginas: paginas !== null }

@@ -28,7 +28,6 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
   const { operacao, aoPublicar, invalidar } = opcoes
   const { pasta } = empresa
   if (!edicaoPublica(produto.edicao.config)) return null
-  const fim = new AbortController()
   const avisoAparece = !partida.verificar && shell.Notification.isSupported()
 
   const paginas = criarPaginas({
@@ -36,7 +35,6 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
     endpoint,
     origens,
     dominio: produto.dominioDasPaginas,
-    fim: fim.signal,
     async outras() {
       const { ativa, empresas } = await empresa.grupoAtual()
       return empresas.filter(({ id }) => id !== ativa).map(outra => outra.pasta)
@@ -62,5 +60,5 @@ export function ligarPublicacao(casca: Casca, { empresa, endpoint, origens, perg
     },
   })
   const lista = criarListaDePaginas({ listar: comRegistro.listar, log })
-  return { ...comRegistro, noAr: lista.noAr, parar: () => fim.abort() }
+  return { ...comRegistro, noAr: lista.noAr }
 }

@@ -12,8 +12,6 @@ export interface Conexao {
   token: string
   /** The person turned the connection on. */
   ativo: boolean
-  /** The process that listens; 0 when none does. */
-  processo?: number
 }
 
 export const MENOR_TOKEN = 32

@@ -1,14 +1,11 @@
 import type { RequestListener } from 'node:http'
-import { setTimeout as esperar } from 'node:timers/promises'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import { criarFila } from '../negocio/registro/fila.ts'
 import { gravarJson } from '../negocio/registro/gravar.ts'
 import { umaVez } from '../negocio/registro/uma-vez.ts'
 import { type Conexao, lerOuCriarConexao } from './conexao.ts'
-import { CABECALHO_DA_CONEXAO, marcaDaConexao } from './protocolo.ts'
 import { criarEscuta } from './servidor/escuta.ts'
 
-const DE_NOVO_MS = 2000
 const DESLIGOU = 'A pessoa desligou a conexão com o Claude enquanto este pedido esperava. Nada foi feito.'
 
 interface Opcoes {
@@ -28,11 +25,7 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
   let encerrada = false
   /** Ends when the person turns the connection off. */
   let vigente = new AbortController()
-  const marca = marcaDaConexao(arquivo)
-  const escuta = criarEscuta({
-    atender: (pedido, resposta) => atender(pedido, resposta.setHeader(CABECALHO_DA_CONEXAO, marca)),
-    aoErro,
-  })
+  const escuta = criarEscuta({ atender: (pedido, resposta) => atender(pedido, resposta), aoErro })
 
   /** A record that could not be written at the start is made up for when the person connects. */
   const ler = umaVez(async () => {
@@ -49,26 +42,14 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
       conexao = nova
     })
 
-  /** Until the file names this process the bridge takes the app for closed: it is written as soon as it can be. */
-  async function insistir() {
-    await esperar(DE_NOVO_MS, null, { ref: false })
-    if (escuta.porta() !== conexao!.porta || conexao!.processo === process.pid) return
-    await mudar({ processo: process.pid }).catch(() => void insistir())
-  }
-
   async function escutar() {
     if (encerrada) return
     const porta = await escuta.abrir(conexao!.porta)
-    if (porta === conexao!.porta && conexao!.processo === process.pid) return
+    if (porta === conexao!.porta) return
     try {
-      await mudar({ porta, processo: process.pid })
+      await mudar({ porta })
     } catch (erro) {
-      // clients that keep the address still find it
-      if (porta === conexao!.porta) {
-        aoErro(erro as Error)
-        void insistir()
-        return
-      }
+      // nobody would find it there
       await escuta.fechar()
       throw erro
     }
@@ -93,15 +74,14 @@ export function criarLigacao({ arquivo, appId, criarPorta, aoErro }: Opcoes) {
       vigente.abort(new ErroFerramenta(DESLIGOU))
       return Promise.all([
         escuta.fechar(),
-        emOrdem('escolha', () => Promise.all([mudar({ ativo: false, processo: 0 }), escuta.fechar()])),
+        emOrdem('escolha', () => Promise.all([mudar({ ativo: false }), escuta.fechar()])),
       ])
     },
 
-    /** The app ends; the choice stays as it is. Its number may soon be another process's. */
+    /** The app ends; the choice stays as it is. */
     encerrar() {
       encerrada = true
-      const nossa = conexao?.processo === process.pid
-      return Promise.all([escuta.fechar(), nossa && mudar({ processo: 0 }).catch(aoErro)])
+      return escuta.fechar()
     },
 
     ativa: () => conexao?.ativo === true,

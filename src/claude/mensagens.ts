@@ -25,8 +25,6 @@ export interface EstadoDoConector {
       fluxo: string | null
       quando: number
     } | null
-    /** When a client last called a tool or took a workflow: a start of Claude Desktop alone proves nothing. */
-    ultimaChamada: number | null
   }
   avisoPonte: boolean
   desktop: { instalado: boolean; como?: string }

@@ -40,8 +40,7 @@ export const OPERACAO: Ferramenta[] = [
         '"com_voce" quando algo depende da pessoa (um login, um código, um QR code, um pagamento, aceitar termos, um CAPTCHA ou uma decisão dela): diga o "motivo", ponha em "link" o endereço https do lugar exato e siga com o que não depende dela.',
         '"fim" quando o trabalho termina, com o "resultado".',
         'Só o essencial, numa frase curta e em palavras comuns: sem senha, código, chave, lista de contatos ou conteúdo de mensagem.',
-        'A resposta traz "com_voce" (o que ainda espera a pessoa) e "liberadas" (o que ela marcou como feito desde o último aviso de qualquer agente; não vem de novo): retome o que foi liberado, ou passe a quem cuida disso.',
-        'Ela resolveu ou respondeu na conversa algo que está em "com_voce"? Mande o "id" dele em "pendencia" no próximo aviso: sem isso, o app continua cobrando a pessoa.',
+        'A resposta traz "com_voce" (o que ainda espera a pessoa) e "liberadas" (o que ela marcou como feito desde o seu último aviso): retome o que foi liberado.',
         'Não substitui acao_registrar (cada ação executada continua sendo registrada lá) nem solucao_marcar.',
       ),
       inputSchema: OBJ(
@@ -70,7 +69,7 @@ export const OPERACAO: Ferramenta[] = [
           ),
           resultado: umDe(AVISO.resultado, 'Só com a fase "fim": como terminou. Sem ele, vale "feito".'),
           pendencia: texto(
-            'O "id" de um item de "com_voce" que já está resolvido (ex.: a pessoa entrou na conta, ou respondeu na conversa). O app fecha o item.',
+            'O "id" de um item de "com_voce" que você viu que já está resolvido (ex.: a pessoa entrou na conta). O app fecha o item.',
           ),
         },
         ['agente', 'fase', 'texto'],
@@ -163,7 +162,6 @@ export const OPERACAO: Ferramenta[] = [
         'Registra na Agenda do app um trabalho que roda sozinho para esta empresa, além da rotina do dia: uma execução (ex.: ler os anúncios, todo dia às 8h) ou uma conferência (ex.: conferir às 18h se os e-mails saíram).',
         '"agendada" quando você cria ou muda a tarefa agendada no Claude da pessoa (com "nome", "tipo", "horario" e "dias"); "iniciada" no começo de cada rodada; no fim, "concluida", "parcial" ou "falhou", com o "resumo"; "removida" quando a tarefa deixa de existir.',
         'É por este registro que a pessoa vê o que roda, quando rodou e se está em dia, e que o app avisa quando algo não rodou.',
-        'Não sabe o "id" de um trabalho que já existe? A recusa de um id desconhecido diz os que estão na agenda.',
         'O app só mostra: quem agenda e roda é você, no Claude da pessoa, com o computador ligado e o app aberto.',
         'A rotina do dia continua em rotina_registrar.',
         'Só o essencial, em texto curto: sem listas de contatos, conteúdo de mensagens ou credenciais.',

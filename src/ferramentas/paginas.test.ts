@@ -24,7 +24,7 @@ async function abrir({ modo = 'agir', pausada = false }: Partial<Autonomia> = {}
     permitidas: FERRAMENTAS_PAGINAS,
     autonomia: () => ({ modo, pausada }),
     paginas: {
-      async publicar({ sinal: _, ...pedido }) {
+      async publicar(pedido) {
         pedidos.push(pedido)
         return { ...NO_AR, endereco_de: 'pedido', ...feita, ...resposta.publicar }
       },
@@ -49,16 +49,7 @@ test('the Claude hears what has really happened to a page, and what is left for 
     [{ avisada: false }, /^A página está no ar, e o app registrou\. O aviso do sistema não saiu desta vez/],
     [{ registrada: false }, /^A página está no ar, e o app avisou a pessoa, mas não conseguiu anotar/],
     [{ registrada: false, avisada: false }, /^A página está no ar\. O app não conseguiu registrar nem avisar: conte/],
-    [
-      { no_lugar_de: 'entregas/paginas/site' },
-      / Ela entrou no lugar da página da pasta entregas\/paginas\/site\. Se não .+ e a anterior de novo neste\.$/,
-    ],
-    [{ no_lugar_de: null }, / Ela entrou no lugar da página que já estava no ar neste endereço\. Se não era para/],
     [{ endereco_de: 'nome_da_empresa' }, / Você não disse o endereço: o app fez "aurora" com o nome da empresa\.$/],
-    [
-      { outras_no_ar: ['abril', 'maio'] },
-      / Continuam no ar também: abril, maio\. Se esta é a versão nova de uma delas/,
-    ],
     [
       { confirmada_pela_lista: true, registro_local: false },
       / na lista dele que a página subiu\. O app não conseguiu anotar a página no arquivo desta empresa; ela está/,

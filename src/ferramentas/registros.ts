@@ -74,7 +74,7 @@ export const REGISTROS: Ferramenta[] = [
     definicao: {
       description: frases(
         'Registra a rotina diária de uma empresa. Por este registro o app mostra à pessoa quando ela rodou pela última vez ("a rotina rodou hoje às 7h02") e avisa quando ela não rodou.',
-        'Chame com "situacao" "agendada" e o "horario" combinado quando criar ou mudar a tarefa agendada no Claude da pessoa; com "iniciada" no começo de cada rodada; e no fim com "concluida", "parcial" (diga no resumo o que ficou) ou "falhou" (não deu para trabalhar; diga por quê). Quando a tarefa deixar de existir, "removida": sem isso o app segue dizendo que ela não rodou.',
+        'Chame com "situacao" "agendada" e o "horario" combinado quando criar ou mudar a tarefa agendada no Claude da pessoa; com "iniciada" no começo de cada rodada; e no fim com "concluida", "parcial" (diga no resumo o que ficou) ou "falhou" (não deu para trabalhar; diga por quê).',
         'Uma chamada por empresa.',
         'Só o essencial, em texto curto: sem listas de contatos, conteúdo de mensagens ou credenciais.',
         'Não substitui acao_registrar: cada ação continua sendo registrada lá.',
@@ -84,7 +84,7 @@ export const REGISTROS: Ferramenta[] = [
           empresa: EMPRESA,
           situacao: umDe(
             ROTINA.situacao,
-            'agendada: a tarefa foi criada ou mudou de horário; iniciada: a rodada começou; concluida: fez tudo; parcial: fez uma parte; falhou: não deu para trabalhar; removida: a tarefa não existe mais.',
+            'agendada: a tarefa foi criada ou mudou de horário; iniciada: a rodada começou; concluida: fez tudo; parcial: fez uma parte; falhou: não deu para trabalhar.',
           ),
           horario: texto(
             'Obrigatório com "agendada": a hora combinada, em 24 horas, no relógio do computador da pessoa (ex.: "07:00"). Nas outras situações, só se o horário mudou.',

@@ -32,8 +32,8 @@ async function abrirGrupo() {
         ultimoTrabalho: criarUltimoTrabalho({ arquivo, aberta }),
       })
       /** The sentence of a refusal, or nothing. */
-      return async (ferramenta: string, entrada: object = {}, cliente = 'Claude Desktop', sessao?: string) => {
-        const { texto, erro } = await executar(ferramenta, entrada, { cliente, sessao })
+      return async (ferramenta: string, entrada: object = {}, cliente = 'Claude Desktop') => {
+        const { texto, erro } = await executar(ferramenta, entrada, { cliente })
         return erro ? texto : undefined
       }
     },
@@ -102,19 +102,4 @@ test('a company that the client has worked in by its name is not the one that it
     `A empresa aberta no app mudou. Antes era Padaria ("padaria"), e agora está aberta ${grupo.atelie} ("atelie"). Nada foi feito. Repita a chamada com o id da empresa certa em "empresa".`,
   )
   assert.deepEqual(await grupo.rascunhos(), [0, 1])
-})
-
-test('what one window of a client has learned, its other windows are not taken to know', async () => {
-  const grupo = await abrirGrupo()
-  const antes = grupo.entrar('padaria')
-  for (const janela of ['1', '2']) await antes('negocio_contexto', {}, 'Claude Code', janela)
-  const usar = grupo.entrar('atelie')
-  await usar('negocio_contexto', {}, 'Claude Code', '1')
-  for (const [janela, recusada] of [
-    ['1', false],
-    ['2', true],
-    // a conversation that has only begun means the open one
-    ['3', false],
-  ] as const)
-    assert.equal((await usar('rascunho_escrever', NOTA, 'Claude Code', janela)) !== undefined, recusada, janela)
 })

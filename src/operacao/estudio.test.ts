@@ -25,7 +25,6 @@ test('the app links a brand by itself only where no other is possible', async ()
     ['two companies', { arquivos: UMA, ids: ['ana', 'bia'] }, false],
     ['a second company whose folder is away', { arquivos: UMA, totalNoGrupo: async () => 2 }, false],
     ['a group that nobody can read', { arquivos: UMA, totalNoGrupo: async () => null }, false],
-    ['a brand that is being saved', { arquivos: { ...DUAS, 'estudio/brand/cliente/marca.json': '{' } }, false],
   ]
   for (const [nome, opcoes, liga] of casos) {
     const sala = await abrirOperacao(opcoes)

@@ -98,7 +98,7 @@ test("the browser extension is looked for in every person's profile", async () =
     chrome: { instalada: false, onde: [], navegadores: [] },
     executavelCode: null,
   })
-  assert.deepEqual([await abreMcpb({ plataforma: 'darwin' }), await abreMcpb({ plataforma: 'linux' })], [true, false])
+  assert.equal(await abreMcpb({ plataforma: 'linux' }), true)
 })
 
 test("Windows is asked by its own program, never by one in the way of the app's", {

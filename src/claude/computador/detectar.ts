@@ -123,11 +123,10 @@ export async function detectarExtensaoChrome(maquina: Maquina = {}): Promise<Est
 
 /**
  * Whether opening a `.mcpb` file leads to Claude Desktop. The one from the Microsoft Store doesn't take the type for
- * itself: there Windows would ask which program should open the file. On Linux there is none, and Electron never tells
- * what came of opening a file.
+ * itself: there Windows would ask which program should open the file.
  */
 export async function abreMcpb({ plataforma = process.platform, env }: Pick<Maquina, 'plataforma' | 'env'> = {}) {
-  if (plataforma !== 'win32') return plataforma === 'darwin'
+  if (plataforma !== 'win32') return true
   const consultar = (raiz: string) =>
     executar(doWindows('System32/reg.exe', env), ['query', `${raiz}\\Software\\Classes\\.mcpb`], {
       prazoMs: PRAZO_DO_REG_MS,

@@ -94,7 +94,7 @@ const regrasDe = (id: string) => `Como você trabalha:
 
 A pessoa acompanha você na tela "Equipe" do app:
 - Avise com \`equipe_avisar\`, sempre com \`agente\` "${id}": \`fase\` "inicio" ao começar, "passo" nos passos que valem a pena ver e "fim" ao terminar, com o \`resultado\`.
-- O que depende dela vai com \`fase\` "com_voce", o \`motivo\` e o \`link\` do lugar exato. A resposta de cada aviso diz o que ela já liberou (\`liberadas\`), e diz uma vez só: o que não for da sua frente, devolva como pendência ao Claude principal.
+- O que depende dela vai com \`fase\` "com_voce", o \`motivo\` e o \`link\` do lugar exato. A resposta de cada aviso diz o que ela já liberou.
 - Escreva frases curtas, em palavras comuns. Nunca uma senha, um código, uma chave, uma lista de contatos ou o conteúdo de uma mensagem.
 - Antes de criar ou conferir uma peça visual, chame \`identidade_ler\`.
 - Se \`equipe_avisar\` ou \`identidade_ler\` não existirem no conector, siga sem eles.`
@@ -133,7 +133,7 @@ const comoConferir = (comRevisao: boolean) => `Como conferir:
 1. Fatos: oferta, preço, prazo, garantia e promessa batem com \`negocio_contexto\` e com as notas (\`notas_buscar\`, \`nota_ler\`). O que não está lá é "[a confirmar]".
 2. Números: cada um tem fonte e período, e bate com \`painel_ler\`.
 3. Texto que vende: passe por \`conformidade_conferir\`.${comRevisao ? ' Reprovou? Siga o fluxo `revisao-de-compliance`.' : ''} Texto reprovado vira rascunho.
-4. O combinado: a nota \`contexto/05-frentes-ativas.md\` e os limites da ficha em \`instancia\` (teto de gasto, horário, o que não é para mexer). Se os dois discordarem, vale o mais restrito, e a pessoa fica sabendo.
+4. O combinado: a nota \`contexto/05-frentes-ativas.md\` e os limites da ficha em \`instancia\` (teto de gasto, horário, o que não é para mexer). Se os dois discordarem, vale a ficha.
 5. Anúncios: campanha nova está pausada, o que está ligado cabe no teto, e sem teto nada está ligado.
 6. Identidade: cores, letras e logo são os que \`identidade_ler\` devolve.
 7. Rotina: o que a passada anterior deixou agendado saiu mesmo.`

@@ -163,21 +163,11 @@ test('methods, their refusals and what the owner hears', async () => {
     description: 'E-mails',
     messages: [{ role: 'user', content: { type: 'text', text: 'emails um agir' } }],
   })
-  const noClaudeCode = async (pedido?: string) => {
-    const pedida = { name: 'emails', arguments: { pedido } }
-    return (await chamar('prompts/get', pedida, { 'user-agent': 'claude-code' })).messages[0].content.text
-  }
-  assert.match(await noClaudeCode('não'), /^emails não agir\n\nO Claude Code só entrega ao app a primeira palavra/)
-  assert.deepEqual(
-    [await noClaudeCode('um dois'), await noClaudeCode()],
-    ['emails um dois agir', 'emails undefined agir'],
-  )
   assert.deepEqual(eventos, [
     { tipo: 'conectou', cliente: 'Claude Desktop' },
     { tipo: 'conectou', cliente: 'Claude Code' },
     { tipo: 'ferramenta', cliente: 'Outro: x1', ferramenta: 'falha', erro: true },
     { tipo: 'fluxo', cliente: 'Claude', fluxo: 'emails' },
-    ...Array(3).fill({ tipo: 'fluxo', cliente: 'Claude Code', fluxo: 'emails' }),
   ])
 
   const recusas: [string, unknown, number, string][] = [
@@ -188,7 +178,7 @@ test('methods, their refusals and what the owner hears', async () => {
   ]
   for (const [metodo, params, code, message] of recusas)
     assert.deepEqual(await chamar(metodo, params), { code, message })
-  assert.equal(eventos.length, 7)
+  assert.equal(eventos.length, 4)
 })
 
 test('old bridges are reported and served; a paused company, or an unknown state, gets the draft rules', async () => {

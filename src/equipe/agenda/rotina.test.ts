@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { pastaTemporaria, semear } from '../../../testes/pasta-temporaria.ts'
 import { segurado } from '../../../testes/sistema-falho.ts'
-import { conferirRotina, lerRotina, lerRotinaEntre, registrarRotina } from './rotina.ts'
+import { conferirRotina, lerRotina, registrarRotina } from './rotina.ts'
 import { type SituacaoDaRodada, situacaoDaRotina } from './rotina-hoje.ts'
 
 process.env.TZ = 'America/Sao_Paulo'
@@ -20,7 +20,7 @@ const rodadaDe = (texto: string) => ({
 test('a run is checked field by field, and too much is refused instead of cut', () => {
   const frente = { frente: 'redes', situacao: 'feita' }
   const casos: [object, object | string][] = [
-    [{}, 'situacao precisa ser uma destas: agendada, iniciada, concluida, parcial, falhou, removida.'],
+    [{}, 'situacao precisa ser uma destas: agendada, iniciada, concluida, parcial, falhou.'],
     [{ situacao: 'concluida', resumo: ' \n ', frentes: [], horario: '' }, { situacao: 'concluida' }],
     [
       { situacao: 'agendada', horario: ' 7:05 ' },
@@ -139,13 +139,6 @@ test('the person is told of today, and of a delay from 90 minutes after the agre
     ['10 16:00', '07:00', ['10 07:40 concluida', '10 15:00 iniciada'], null, 'A rotina rodou hoje às 07h40.'],
     ['10 16:00', '07:00', ['10 07:40 parcial'], null, 'A rotina rodou hoje às 07h40, mas ficou uma parte por fazer.'],
     ['10 09:00', '07:00', ['10 07:01 falhou'], '10 07:00', 'A rotina de hoje não conseguiu rodar (07h01).'],
-    [
-      '11 08:29',
-      '07:00',
-      ['09 07:00 concluida', '10 07:06 falhou'],
-      '10 07:00',
-      'A rotina de ontem não conseguiu rodar (07h06).',
-    ],
   ]
   for (const [agora, horario, textos, atrasada, frase] of casos) {
     const rodadas = textos.map(rodadaDe)
@@ -182,16 +175,6 @@ test('a start that came to nothing is no run: the person hears of the failure', 
   assert.equal(ler('10 08:00', ['09 07:30 iniciada', FALHOU]).atrasada, false)
 })
 
-test('the end of a long run does not hide that the next one is missing', () => {
-  const perdida = (horario: string, agora: string, textos = ['09 23:05 iniciada', '10 00:45 concluida']) =>
-    situacaoDaRotina({ horario, rodadas: textos.map(rodadaDe) }, instante(agora).getTime()).vezAtrasada
-  assert.equal(perdida('23:00', '11 00:30'), instante('10 23:00').toISOString())
-  // for a morning routine that run was an early one
-  assert.equal(perdida('07:00', '10 09:00'), null)
-  // a start that was never closed doesn't take the next day's end for its own
-  assert.equal(perdida('07:00', '10 09:00', ['09 07:00 iniciada', '10 06:20 concluida']), null)
-})
-
 test('the record keeps the agreed time and the latest 30 runs, in the order of the calls', async () => {
   const pasta = await pastaTemporaria()
   let minuto = 0
@@ -211,10 +194,6 @@ test('the record keeps the agreed time and the latest 30 runs, in the order of t
   )
   assert.deepEqual(respostas[0], { em: '2027-03-10T12:00:00.000Z', situacao: 'concluida', resumo: 'rodada 0' })
   assert.deepEqual(respostas[30], { ...rodadas[29], horario: '09:30' })
-  await registrarRotina(pasta, { situacao: 'removida' }, { agora })
-  const amanha = () => new Date(2027, 2, 11, 12)
-  const { atrasada, frase } = await lerRotina(pasta, { agora: amanha })
-  assert.deepEqual([atrasada, frase], [false, 'A última rotina rodou em 10/03/2027. Não há horário combinado.'])
 
   await semear(pasta, { '.produto/rotina.json': '["estragada"]' })
   assert.equal((await lerRotina(pasta, { agora })).frase, 'A rotina do dia ainda não foi agendada.')
@@ -244,18 +223,4 @@ test('a record that is held now, or lies elsewhere, is neither judged nor replac
     name: 'ErroRotina',
     message: 'A pasta interna do app aponta para fora da pasta da empresa; não vou gravar lá.',
   })
-})
-
-test('a company that the routine has yet to reach is not late while it runs in another one', async () => {
-  const pastas = [await pastaTemporaria(), await pastaTemporaria()]
-  const [pasta, outra] = pastas as [string, string]
-  const as = (texto: string) => ({ agora: () => instante(texto) })
-  for (const uma of pastas) await registrarRotina(uma, { situacao: 'agendada', horario: '07:00' }, as('09 20:00'))
-  const atrasada = async (quando: string) => (await lerRotinaEntre(pastas, pasta, as(quando))).atrasada
-  assert.equal(await atrasada('10 08:50'), true)
-  await registrarRotina(outra, { situacao: 'iniciada' }, as('10 08:00'))
-  const { vezAtrasada, frase } = await lerRotinaEntre(pastas, pasta, as('10 08:50'))
-  assert.deepEqual([vezAtrasada, frase], [null, 'A rotina está rodando nas outras empresas e ainda não chegou a esta.'])
-  await registrarRotina(outra, { situacao: 'concluida' }, as('10 09:00'))
-  assert.deepEqual([await atrasada('10 09:20'), await atrasada('10 09:30')], [false, true])
 })

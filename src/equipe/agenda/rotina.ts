@@ -9,7 +9,6 @@ import { type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { ehObjeto, emUmaLinha, lista, objeto, vazio } from '../../negocio/texto.ts'
 import { horarioDe } from '../relogio.ts'
 import {
-  comAsOutras,
   type RegistroDaRotina,
   type RespostaDaRotina,
   type RodadaDaRotina,
@@ -134,7 +133,7 @@ export async function registrarRotina(
     const arquivo = join(await internaParaGravar(pasta, { fora, exato: true, sistema }), ARQUIVO)
     const { dados } = await lerParaGravar(arquivo, { limite: LIMITE_ARQUIVO, oQue: OQUE, agora, sistema })
     const guardado = arrumar(dados)
-    const horario = conferida.situacao === 'removida' ? null : (combinado ?? guardado.horario)
+    const horario = combinado ?? guardado.horario
     const rodada = { em: agora().toISOString(), ...conferida }
     await gravarJson(arquivo, { horario, rodadas: [...guardado.rodadas, rodada].slice(-GUARDADAS) }, { sistema })
     return { ...rodada, ...(horario && { horario }) }
@@ -154,12 +153,4 @@ export async function lerRotina(
 ): Promise<RespostaDaRotina> {
   const registro = await lerRegistro(pasta, sistema).catch(() => null)
   return registro ? situacaoDaRotina(registro, agora().getTime()) : NAO_LIDA
-}
-
-/** The same where one task takes the routine through several companies, `pastas`. */
-export async function lerRotinaEntre(pastas: string[], pasta: string, opcoes: Opcoes = {}) {
-  const rotina = await lerRotina(pasta, opcoes)
-  if (!rotina.atrasada) return rotina
-  const outras = await Promise.all(pastas.filter(outra => outra !== pasta).map(outra => lerRotina(outra, opcoes)))
-  return comAsOutras(rotina, outras, (opcoes.agora?.() ?? new Date()).getTime())
 }

@@ -17,9 +17,6 @@ import { DIAS, type Dia, ID_DA_ROTINA, lerRodada, NOME_DO_DIA, type Rodada, type
 /** Minutes after which a run that never ended counts as failed: the computer went off, the conversation dropped. */
 export const SEM_FIM_MIN = 180
 
-/** For how long a run that nobody reports is news: after that the job has been deleted, or given up. */
-const ESPERA_POR_NOTICIA_MS = 7 * DIA_MS
-
 /** "nao-e-dia": today is none of its days and there is nothing to tell. */
 export type Hoje = 'rodou' | 'parcial' | 'rodando' | 'falhou' | 'atrasada' | 'aguardando' | 'nao-e-dia'
 
@@ -34,11 +31,9 @@ export interface VisaoDoItem extends Pick<Trabalho, 'id' | 'nome' | 'tipo' | 'ho
   frase: string
   /** The latest agreed time whose deadline has passed. */
   ultimaEsperada: string | null
-  /** The first agreed time after the latest word of it; only when it is late and that was a week ago or more. */
-  semNoticiaDesde?: string
   /** The run that `hoje` tells of never said that it ended. */
   naoTerminou?: true
-  /** The agreed time of the latest failure; its start when that was before the present agreement. */
+  /** The agreed time of the latest failure. */
   vezDaFalha?: string
 }
 
@@ -63,20 +58,13 @@ function ultimaEsperada(item: Combinado, agora: number, desde: number) {
 
 const iso = (instante: number) => new Date(instante).toISOString()
 
-/** The first agreed time after the latest word of a job, once a week has gone by since. */
-export function semNoticia(item: Combinado, ultimaNoticia: number, agora: number) {
-  const desde = proximaVez(item, ultimaNoticia + ANTECIPA_MS)
-  return agora - desde > ESPERA_POR_NOTICIA_MS && { semNoticiaDesde: iso(desde) }
-}
-
 function nomeDoDia(instante: number, proximo = false) {
   const dia = diaDaSemana(instante)
   const artigo = dia === 'sab' || dia === 'dom' ? 'no próximo' : 'na próxima'
   return `${proximo ? artigo : artigo.slice(0, 2)} ${NOME_DO_DIA[dia]}`
 }
 
-/** "hoje", "ontem" or, before that, the weekday. */
-export function diaPassado(instante: number, agora: number) {
+function diaPassado(instante: number, agora: number) {
   const dias = meiasNoites(instante, agora)
   return dias > 1 ? nomeDoDia(instante) : dias === 1 ? 'ontem' : 'hoje'
 }
@@ -147,12 +135,6 @@ function comoFoi(tentativa: Tentativa, agora: number): Pick<VisaoDoItem, 'hoje' 
   }
 }
 
-/** Since when nobody has heard of a job, once it counts as given up. */
-export function silencioDe({ horario, dias, agendadaEm, rodadas }: Trabalho, agora: number) {
-  const noticias = [agendadaEm, rodadas.at(-1)?.quando].map(quando => instanteDe(quando) ?? 0)
-  return semNoticia({ horario, dias }, Math.max(...noticias), agora)
-}
-
 /** The job at an instant: what became of the agreed time that matters now, and how it stands. */
 export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
   const agora = momento.getTime()
@@ -189,7 +171,6 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
 
   const { id, nome, tipo, horario, dias, solucao, rodadas } = item
   const { naoTerminou, ...agoraMesmo } = situacao()
-  const [falha] = falhas
   return {
     id,
     nome,
@@ -204,10 +185,8 @@ export function visaoDoItem(item: Trabalho, momento: Date): VisaoDoItem {
     proxima: iso(proxima),
     frase: agoraMesmo.frase,
     ultimaEsperada: esperada === null ? null : iso(esperada),
-    ...(agoraMesmo.hoje === 'atrasada' && silencioDe(item, agora)),
     ...(naoTerminou && { naoTerminou }),
-    // by the new time and days it would be another failure, and be alerted again
-    ...(falha && { vezDaFalha: iso(falha.inicio < desde ? falha.inicio : falha.vez) }),
+    ...(falhas[0] && { vezDaFalha: iso(falhas[0].vez) }),
   }
 }
 
@@ -223,7 +202,7 @@ export function itemDaRotina(rotina: unknown, momento: Date): VisaoDoItem | null
   const horario = horarioDe(lida.horario)
   if (!horario || horario !== lida.horario) return null
   const ultima = rodadaDaRotina(lida.ultima)
-  const falhou = lida.rodouHoje === true ? null : rodadaDaRotina(lida.falhou ?? lida.tentou)
+  const falhou = rodadaDaRotina(lida.falhou)
 
   function situacao(): Pick<VisaoDoItem, 'hoje' | 'emDia'> {
     if (lida.rodouHoje === true) {

@@ -14,7 +14,7 @@ const FICHA = {
 }
 const COM_CLAUDE = {
   ligado: true,
-  uso: { clientes: { 'Claude Desktop': { primeira: 1, ultima: 1, chamadas: 1 } }, ultima: null, ultimaChamada: 1 },
+  uso: { clientes: { 'Claude Desktop': { primeira: 1, ultima: 1, chamadas: 1 } }, ultima: null },
 }
 
 test('only the requests of the table are run, and a failure tells the log no more than its code', async () => {

@@ -26,7 +26,7 @@ export interface Identidade
   /** There is more than a name, a site and a colour. */
   tem: boolean
   origem: Registro['origem'] | null
-  logo: { arquivo: string; tipo: TipoDeImagem; bytes: number; origem: Registro['origem'] } | null
+  logo: { arquivo: string; tipo: TipoDeImagem; bytes: number } | null
 }
 
 const PROBLEMA: Record<Motivo, string> = {
@@ -91,12 +91,7 @@ export async function lerIdentidade(pasta: string, sistema: Sistema = sistemaRea
     site: primeiro(registro.site, cadastro.site),
     cores: { ...registro.cores, primaria: primeiro(registro.cores.primaria, cadastro.cor) },
     fontes: registro.fontes,
-    logo: noDisco && {
-      arquivo: caminhoDoLogo(noDisco.nome),
-      tipo: noDisco.tipo,
-      bytes: noDisco.bytes,
-      origem: registro.logo?.origem ?? 'app',
-    },
+    logo: noDisco && { arquivo: caminhoDoLogo(noDisco.nome), tipo: noDisco.tipo, bytes: noDisco.bytes },
     avisoLogo: noDisco ? '' : registro.avisoLogo,
     voz: registro.voz,
     perfil: registro.perfil,

@@ -42,17 +42,6 @@ function tipoDaImagem(dados: Buffer): TipoDeImagem | null {
   return formato && TIPO_DO_NOME[`logo.${formato}`]
 }
 
-const INICIO_DO_DESENHO = Buffer.from('ffda', 'hex')
-const FIM_DO_JPG = Buffer.from('ffd9', 'hex')
-
-/** Whether an image has its end: half of one begins like a whole one. */
-export function estaInteira(dados: Buffer, tipo: TipoDeImagem) {
-  if (tipo === 'image/png') return dados.includes('IEND')
-  if (tipo === 'image/webp') return dados.readUInt32LE(4) + 8 <= dados.length
-  // the preview that a photo carries has an end of its own
-  return dados.lastIndexOf(FIM_DO_JPG) > dados.lastIndexOf(INICIO_DO_DESENHO)
-}
-
 const pareceSvg = (dados: Buffer) => /<svg[\s>]|<!DOCTYPE\s+svg/i.test(dados.toString('utf8', 0, INICIO_DO_SVG))
 
 /** Reads a file that may become the logo. SVG is none: it can carry code. */
@@ -123,19 +112,4 @@ export async function semOutrosLogos(dir: string, fica: NomeDeLogo | null, siste
 export async function gravarLogo(dir: string, nome: NomeDeLogo, dados: Buffer, sistema: Sistema = sistemaReal) {
   await gravarArquivo(join(dir, nome), dados, { sistema })
   await semOutrosLogos(dir, nome, sistema)
-}
-
-/** The company's own logo while one of the editor has its place; no reader takes a file of this name for the logo. */
-const DE_ANTES = 'logo-de-antes'
-
-export const guardarLogoDeAntes = (dir: string, dados: Buffer, sistema: Sistema) =>
-  gravarArquivo(join(dir, DE_ANTES), dados, { sistema })
-
-/** Puts the company's own logo back in its place; null when the editor's took none. */
-export async function voltarLogoDeAntes(dir: string, sistema: Sistema) {
-  const logo = await conferirLogo(join(dir, DE_ANTES), sistema)
-  if ('motivo' in logo) return null
-  const arquivo = nomeDoTipo(logo.tipo)
-  await gravarLogo(dir, arquivo, logo.dados, sistema)
-  return { arquivo, bytes: logo.dados.length }
 }

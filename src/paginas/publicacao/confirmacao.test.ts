@@ -48,13 +48,6 @@ test('only a clear yes in time puts a page on the air', async () => {
   const calada = ({ sinal }: PedidoDePublicacao) =>
     new Promise<boolean>(fechar => sinal.addEventListener('abort', () => fechar(true)))
   assert.match(await recusa(calada, 20), /app \(a janela fechou sem resposta\), e a página/)
-  // nor is the end of the app, or of the wish to publish, an answer
-  const [app, pedido] = [new AbortController(), new AbortController()]
-  const noFim = criarConfirmacao({ confirmar: calada, fim: app.signal })
-  for (const fim of [pedido, app]) {
-    setImmediate(() => fim.abort())
-    await assert.rejects(noFim(PAGINA, pedido.signal), /app \(a janela fechou sem resposta\), e a página/)
-  }
 })
 
 test('questions wait for each other, and their time begins with them', async () => {

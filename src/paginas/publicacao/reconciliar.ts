@@ -1,10 +1,11 @@
 import { ordem, textoDe } from '../../negocio/texto.ts'
 import { linkDaPagina } from '../pacote/endereco.ts'
-import { estaACaminho, estaNoAr, type Linha } from './guardadas.ts'
+import { estaNoAr, type Linha } from './guardadas.ts'
 import type { ListaDoServidor } from './servidor.ts'
 
-/** A page beside the server's list; one of another computer has no link while the app does not know the pages' domain. */
-export interface Vista extends Linha {
+/** A page as the person sees it; one of another computer has no link while the app does not know the pages' domain. */
+export interface Vista extends Omit<Linha, 'link'> {
+  link: string | null
   /** The server's list confirmed it. */
   conferida: boolean
 }
@@ -48,8 +49,6 @@ export function reconciliar(guardadas: Linha[], { lista, sabe, dominio, agora }:
   }
   for (const linha of restantes.values()) {
     const conferida = lista.inteira && sabe(linha.endereco, linha)
-    // one that was on its way has not arrived
-    if (conferida && estaACaminho(linha)) continue
     linhas.push({ ...(conferida ? foraDoAr(linha, agora) : linha), conferida })
   }
   linhas.sort(
@@ -65,9 +64,10 @@ export const foraDoAr = (linha: Linha, agora: string): Linha => ({
   retiradaEm: linha.retiradaEm ?? agora,
 })
 
-/** The rows that the record keeps: pages on the air or on their way, and those that it had. */
+/** The rows that the record keeps: pages on the air, and those that it had. */
 export const paraGuardar = (linhas: Vista[], guardadas: Linha[]) =>
-  linhas.flatMap(({ conferida: _, ...linha }): Linha[] => {
-    const tinha = guardadas.some(({ endereco }) => endereco === linha.endereco)
-    return estaACaminho(linha) || (linha.link && (estaNoAr(linha) || tinha)) ? [linha] : []
-  })
+  linhas.flatMap(({ conferida: _, endereco, link, ...linha }): Linha[] =>
+    link && (estaNoAr(linha) || guardadas.some(guardada => guardada.endereco === endereco))
+      ? [{ endereco, link, ...linha }]
+      : [],
+  )

@@ -29,20 +29,8 @@ export interface Situacao {
   detalhe: string
 }
 
-export const ninguemChamou = ({ uso }: EstadoDoConector) => !uso.ultima && !Object.keys(uso.clientes).length
-
-/** Nothing on this computer was found that could call the app, and nothing ever has. */
-export const faltaOClaude = (conector: EstadoDoConector) =>
-  ninguemChamou(conector) && !conector.desktop.instalado && !Object.values(conector.code).some(Boolean)
-
-/** Who prepared the connection before there was a Claude Desktop to install it in has that step still to take. */
-export const comOQueFalta = (conector: EstadoDoConector, preparadaSemClaude: boolean): EstadoDoConector =>
-  preparadaSemClaude && conector.desktop.instalado && ninguemChamou(conector) ? { ...conector, ativo: false } : conector
-
 /** The answer before all steps: is it connected? */
-export function situacaoDe(conector: EstadoDoConector, agora: number): Situacao {
-  const { ativo, ligado, uso } = conector
-  const { ultima } = uso
+export function situacaoDe({ ativo, ligado, uso: { ultima } }: EstadoDoConector, agora: number): Situacao {
   if (!ativo) return { estado: 'desligado', titulo: 'Ainda não conectado', detalhe: 'Siga os passos abaixo.' }
   if (ultima && agora - ultima.quando < DIA_MS) {
     const oQue = ultima.ferramenta ? ` (${ultima.ferramenta})` : ultima.fluxo ? ` (fluxo ${ultima.fluxo})` : ''
@@ -58,13 +46,6 @@ export function situacaoDe(conector: EstadoDoConector, agora: number): Situacao 
       titulo: 'Conexão desligada no app',
       detalhe: 'Clique em "Conectar ao Claude Desktop" ou "Conectar ao Claude Code".',
     }
-  if (faltaOClaude(conector))
-    return {
-      estado: 'esperando',
-      titulo: 'Claude Desktop não encontrado',
-      detalhe:
-        'O Claude do celular e o da web não alcançam o app. Baixe o Claude Desktop e entre com a sua conta (passo 2).',
-    }
   return {
     estado: 'esperando',
     titulo: 'Pronto, esperando o Claude chamar',
@@ -77,8 +58,11 @@ export function seloDoDesktop({ uso: { clientes }, desktop }: EstadoDoConector) 
   return desktop.instalado ? selo('meio', 'instalado') : selo('nao', 'não encontrado')
 }
 
-export const seloDoTeste = ({ uso: { ultimaChamada } }: EstadoDoConector, agora: number) =>
-  ultimaChamada ? selo('sim', `funcionou ${relativo(ultimaChamada, agora)}`) : selo('info', 'esperando')
+/** A connection that was only opened proves no tool. */
+export const seloDoTeste = ({ uso: { ultima } }: EstadoDoConector, agora: number) =>
+  ultima && ultima.tipo !== 'conectou'
+    ? selo('sim', `funcionou ${relativo(ultima.quando, agora)}`)
+    : selo('info', 'esperando')
 
 export function seloDoCode({ uso: { clientes }, code }: EstadoDoConector) {
   if (code.portaVelha) return selo('nao', 'conecte de novo (a porta mudou)')
@@ -99,10 +83,10 @@ export function extensaoDoChrome({ onde, navegadores }: EstadoDoConector['chrome
     : { ...selo('meio', 'navegador não encontrado'), detalhe: '' }
 }
 
-/** The one step to take now. An old extension still answers, until it is installed anew. */
+/** The one step to take now. */
 export function proximoPasso(estado: EstadoDoConector, agora: number) {
   const { estado: situacao } = situacaoDe(estado, agora)
-  if (estado.avisoPonte || faltaOClaude(estado) || situacao === 'desligado' || situacao === 'erro') return 'p-desktop'
+  if (situacao === 'desligado' || situacao === 'erro') return 'p-desktop'
   return seloDoTeste(estado, agora).ok === 'sim' ? null : 'p-teste'
 }
 

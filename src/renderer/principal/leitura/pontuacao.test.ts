@@ -26,11 +26,6 @@ test('the closer the match, the earlier the note; links and then the order of th
     'Revendas',
     'Metas',
   ])
-  const [primeira] = procurar(
-    indexarNotas([nota('Plano de vendas 2025', { degree: 40 }), ...notas]),
-    'plano  de vendas',
-  )
-  assert.equal(primeira?.title, 'Plano de vendas')
 })
 
 test('every word has to match somewhere, whatever signs it holds', () => {

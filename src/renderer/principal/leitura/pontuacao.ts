@@ -32,15 +32,12 @@ function pontuar({ titulo, tudo }: EntradaDoIndice, termo: string, noComecoDePal
 export function procurar(indice: EntradaDoIndice[], pedido: string) {
   const termos = pedido.trim().toLowerCase().split(/\s+/).filter(Boolean)
   if (!termos.length) return []
-  const inteiro = termos.join(' ')
   const palavras = termos.map(termo => new RegExp(`\\b${termo.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`))
   const achadas = []
   for (const entrada of indice) {
     const pontos = termos.map((termo, i) => pontuar(entrada, termo, palavras[i]!))
     if (pontos.includes(0)) continue
-    // among many of longer names the note that is called just so comes first
-    const exata = entrada.titulo === inteiro ? 60 : 0
-    const total = pontos.reduce((soma, ponto) => soma + ponto, exata + Math.min(entrada.nota.degree || 0, 40) / 10)
+    const total = pontos.reduce((soma, ponto) => soma + ponto, Math.min(entrada.nota.degree || 0, 40) / 10)
     achadas.push({ nota: entrada.nota, total })
   }
   return achadas

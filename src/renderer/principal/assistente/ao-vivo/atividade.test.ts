@@ -71,7 +71,7 @@ test('the age of a line', () => {
     [45, 'há 1 min'],
     [3599, 'há 60 min'],
     [3600, '14:47'],
-    [2 * 86_400, '25/12 14:47'],
+    [2 * 86_400, '14:47'],
   ]
   for (const [segundos, idade] of casos) assert.equal(relativeTime(sexta, sexta + segundos * 1000), idade)
 })
