@@ -41,7 +41,7 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
 
   function refreshPanelButtons() {
     nova.disabled = !produto
-    retomar.disabled = !produto || !haAnterior
+    retomar.disabled = !produto || aberta || !haAnterior
     encerrar.disabled = !produto || !aberta
     porId('claude-offline').hidden = Boolean(produto)
     conversa.setConnected(Boolean(produto))
