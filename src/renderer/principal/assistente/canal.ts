@@ -88,10 +88,7 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
     enviar({ t: 'chat:start', mode: 'new' })
     showActivity(aberta ? 'Fechando a conversa e abrindo outra…' : 'Abrindo conversa nova…')
   })
-  retomar.addEventListener('click', ({ detail: vez }) => {
-    // the second click of a double click would lead back again
-    if (vez < 2) enviar({ t: 'chat:start', mode: 'resume' })
-  })
+  retomar.addEventListener('click', () => enviar({ t: 'chat:start', mode: 'resume' }))
   encerrar.addEventListener('click', () => {
     enviar({ t: 'chat:stop' })
     showActivity('Encerrando a conversa…')

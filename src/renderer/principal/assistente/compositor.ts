@@ -117,10 +117,9 @@ export function criarCompositor({ enviar, interromper, aoApagarOferta }: OpcoesD
     envio.preventDefault()
     mandarEscrito()
   })
-  botao.addEventListener('click', ({ detail }) => {
+  botao.addEventListener('click', () => {
     focar()
-    // the second click of a double click on "Enviar" comes when the answer has begun
-    if (ocupado && detail < 2) interromper()
+    if (ocupado) interromper()
   })
   // who types after a click elsewhere in the panel means the box: the letter itself still gets there
   porId('claude-panel').addEventListener('keydown', tecla => {

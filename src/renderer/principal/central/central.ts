@@ -152,10 +152,9 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
 
   // a request that the Claude has settled by itself leaves its place to the next
   exigirMira(secao.querySelector('.com-voce')!)
-  secao.addEventListener('click', ({ target, detail: vez }) => {
+  secao.addEventListener('click', ({ target }) => {
     const botao = (target as Element).closest<HTMLElement>('[data-acao]')
-    // the second click of a double click would meet what has moved there meanwhile: the next request's "Já fiz"
-    if (botao && vez < 2) acoes[botao.dataset.acao as Acao](botao)
+    if (botao) acoes[botao.dataset.acao as Acao](botao)
   })
   secao.addEventListener('change', async ({ target }) => {
     if (target !== controle(secao, 'topo:empresa')) return

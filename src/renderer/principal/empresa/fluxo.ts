@@ -187,9 +187,7 @@ export function graficoDoFluxo(bloco: BlocoDaEmpresa, { bus }: ContextoDaVista) 
     balao.style.left = `${Math.max(MARGEM_DO_BALAO, Math.min(largura - MARGEM_DO_BALAO, meio))}px`
   })
   palco.addEventListener('pointerleave', largar)
-  palco.addEventListener('click', ({ clientX, detail: vez }) => {
-    // a double click chooses the day, too
-    if (vez === 2) return
+  palco.addEventListener('click', ({ clientX }) => {
     // the day's detail comes where the balloon hangs
     largar()
     const { i } = dias[vagaSob(clientX)]!

@@ -50,9 +50,7 @@ function montarCategorias(categorias: Categoria[], { bus }: ContextoDaVista) {
       ;(botao.nextElementSibling as HTMLElement).hidden = !aberta
     }
   }
-  quadro.addEventListener('click', ({ target, detail: vez }) => {
-    // a double click must not close what it has opened
-    if (vez === 2) return
+  quadro.addEventListener('click', ({ target }) => {
     const { categoria } = (target as Element).closest<HTMLElement>('.ws-categoria')?.dataset ?? {}
     if (categoria !== undefined) avisarFoco(bus, categoria === foco ? null : categoria)
   })
