@@ -668,7 +668,7 @@ test('the account key goes to the vault, never to the conversation', async () =>
   mandar({ t: 'chat:chave', chave: 'não é' })
   assert.deepEqual(
     itens().map(({ kind }) => kind),
-    ['error'],
+    ['chave-recusada'],
   )
   mandar({ t: 'chat:chave', chave: 'sk-1' })
   assert.equal(itens().find(({ kind }) => kind === 'state')!.pedeChave, false)
