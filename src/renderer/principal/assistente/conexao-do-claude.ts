@@ -72,7 +72,7 @@ export function watchClaudeConnection({ aoEvento, aoBuscar, aoConhecerEquipe }: 
     espera = setTimeout(() => window.__brain?.refreshGraph?.().catch(() => {}), DEPOIS_DE_EDITAR_MS)
   }
 
-  function mostrarNoGlobo(evento: Exclude<EventoDoClaude, { t: 'ficha' | 'estado' | 'nome' } | Aviso>) {
+  function mostrarNoGlobo(evento: Exclude<EventoDoClaude, { t: 'estado' | 'nome' } | Aviso>) {
     if (evento.kind === 'search') aoBuscar()
     if ((evento.kind !== 'read' && evento.kind !== 'edited') || evento.deOutra) return
     if (evento.file) window.__brain?.claudeEvent?.(evento.file, evento.kind)
