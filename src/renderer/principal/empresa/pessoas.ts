@@ -3,7 +3,7 @@ import { ehNumero } from '../../../negocio/numeros.ts'
 import { elemento, html, montar } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { criarLeque } from '../../comum/leque.ts'
-import { CORES_EM_TURNO } from '../../comum/tintas.ts'
+import { COR_PADRAO } from '../../comum/tintas.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 import { formatarNumero, fracao } from '../figuras/numeros.ts'
 import { abrirDetalhe } from '../painel/folha.ts'
@@ -11,6 +11,7 @@ import type { BlocoDaEmpresa, Pessoa } from './bloco.ts'
 import type { ContextoDaVista } from './contexto.ts'
 import { cabecalhoDeCartao, cartao, cascaDeCartao } from './pecas.ts'
 
+const CORES_DAS_PESSOAS = [COR_PADRAO, '#7B2CBF', '#0F6A7A', '#D62828', '#D4A017', '#FF9F43', '#17181C']
 const DE_APOIO = 'Fora do time comercial: apoio fixo ou parceiro.'
 
 const ehDoTime = ({ tipo }: Pessoa) => tipo === 'time'
@@ -36,7 +37,7 @@ function numerosDoTime({ vendas, ligacoes, comissao, metas = {} }: Pessoa) {
 
 function cartaoDePessoa(pessoa: Pessoa, lugar: number) {
   const deApoio = pessoa.tipo === 'apoio'
-  const cor = CORES_EM_TURNO[(lugar + (deApoio ? 3 : 0)) % CORES_EM_TURNO.length]!
+  const cor = CORES_DAS_PESSOAS[(lugar + (deApoio ? 3 : 0)) % CORES_DAS_PESSOAS.length]!
   const { cartao, fundo } = cascaDeCartao(cor, 'pessoa')
   fundo.append(svgDoIcone(deApoio ? 'users' : 'user', 190))
   const pecas = montar(html`

@@ -30,7 +30,6 @@ export const ROTULOS_DE_ANDAMENTO: Record<NonNullable<Frente['andamento']>, stri
 }
 
 export const EM_BREVE: Selo = { texto: 'Em breve', tom: 'calmo' }
-const JA_USA: Selo = { texto: 'Você já usa', tom: 'calmo' }
 
 export const subtituloDaFrente = ({ situacao, solucao, jaUsa }: Pick<Frente, 'situacao' | 'solucao' | 'jaUsa'>) =>
   situacao === 'pulada'
@@ -44,7 +43,8 @@ export const ficaParaDepois = ({ solucao }: Pick<Frente, 'solucao'>, catalogo: C
 export function seloDeAndamento(frente: Frente, catalogo: Catalogo): Selo | null {
   const { situacao, andamento } = frente
   if (ficaParaDepois(frente, catalogo)) return EM_BREVE
-  if (situacao === 'mantida' && (andamento === null || andamento === 'escolhida')) return JA_USA
+  if (situacao === 'mantida' && (andamento === null || andamento === 'escolhida'))
+    return { texto: 'Você já usa', tom: 'calmo' }
   return andamento && { texto: ROTULOS_DE_ANDAMENTO[andamento], tom: andamento }
 }
 
