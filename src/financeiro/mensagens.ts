@@ -68,11 +68,6 @@ export interface PainelDaTela {
   cartoes?: CartaoDoPainel[]
   /** Names the days that the figures cover. */
   janela?: string
-  /** How many they are. */
-  janelaDias?: number
-  /** Their first and last day, as "2026-12-25". */
-  janelaInicio?: string
-  janelaFim?: string
   /** ISO instant of the last update. */
   atualizado?: string
   exemplo?: boolean
