@@ -54,6 +54,7 @@ export function criarLeque<T>(
   const proximos = seta('Próximos', 'chevron-right')
   const pontos = elemento('div', 'fan-dots')
   const navegacao = elemento('div', 'fan-nav', anteriores, pontos, proximos)
+  navegacao.dataset.repete = ''
   recipiente.classList.add('fan')
   recipiente.append(palco, navegacao)
 
