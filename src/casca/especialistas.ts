@@ -10,8 +10,6 @@ import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { edicaoPublica } from '../negocio/edicao.ts'
 import { lerMarcaEmpresa } from '../negocio/pasta-cliente.ts'
 import { lerLogo } from '../paginas/identidade/identidade.ts'
-import { logoParaPagina } from '../paginas/pacote/logo.ts'
-import { conferirSelo, seloBate } from '../paginas/pacote/selo.ts'
 import type { Origens } from '../paginas/publicacao/origem.ts'
 import type { Casca } from './casca.ts'
 import type { EmpresaAberta } from './empresa-aberta.ts'
@@ -56,7 +54,6 @@ export function ligarEspecialistas(
     contexto: () => lerContextoNegocio(pasta),
     hoje: hojeEmBrasilia,
     documentos,
-    regras: { conferirSelo, seloBate, logoParaPagina },
     publicar: edicaoPublica(produto.edicao.config),
     aoEvento(evento) {
       const duracao = 'segundos' in evento ? ` em ${evento.segundos} s` : ''

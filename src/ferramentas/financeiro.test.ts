@@ -6,22 +6,14 @@ import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { segurarArquivo } from '../../testes/sistema-falho.ts'
-import * as importacao from '../financeiro/importacao/importar.ts'
-import * as lancamentos from '../financeiro/livro/lancamentos.ts'
-import * as livros from '../financeiro/livro/livro.ts'
-import * as resumos from '../financeiro/livro/resumo.ts'
-import * as painel from '../financeiro/painel/atualizar.ts'
 import type { OpcoesFerramentas } from './chamada.ts'
 import { FERRAMENTAS_CLAUDE } from './tabela.ts'
-
-const financeiro = { ...painel, ...importacao, ...lancamentos, ...livros, ...resumos }
 
 async function abrir(opcoes: Partial<OpcoesFerramentas> = {}) {
   const pasta = await pastaTemporaria()
   const ferramentas = abrirFerramentas({
     raiz: pasta,
     permitidas: FERRAMENTAS_CLAUDE,
-    financeiro,
     resolverEmpresa: () => ({ id: 'atelie', nome: 'Ateliê', pasta }),
     ...opcoes,
   })
@@ -149,8 +141,6 @@ test('a dashboard update says when the ledger hides what it wrote', async () => 
       JSON.stringify(numeros),
     )
   assert.equal(await usar('painel_atualizar', { cartoes: [] }), 'Falta fonte (de onde vieram os números).')
-  const { usar: semFinanceiro } = await abrir({ financeiro: undefined })
-  assert.equal(await semFinanceiro('financeiro_ler'), 'Esta edição do app não tem esta ferramenta ligada.')
 })
 
 test('a file that another program holds, or that only the cloud has, is told as such once patience ends', async t => {

@@ -1,3 +1,5 @@
+import { lerLivro, livroVale } from '../financeiro/livro/livro.ts'
+import { atualizarPainel } from '../financeiro/painel/atualizar.ts'
 import { hojeEmBrasilia } from '../negocio/datas.ts'
 import { CARTAO as DO_CARTAO } from '../negocio/palavras.ts'
 import { ehObjeto, type Objeto } from '../negocio/texto.ts'
@@ -19,7 +21,6 @@ import {
   texto,
   umDe,
 } from './formato.ts'
-import { exigirFinanceiro } from './livro.ts'
 
 const AVISO_FINANCEIRO =
   'Esta empresa tem lançamentos financeiros no app: na tela, entradas, saídas, resultado, caixa, contas em aberto e o cartão da receita são calculados deles. O que você gravou agora em "financeiro" (ou no cartão "receita") ficou guardado, mas não aparece enquanto houver lançamentos. Para mudar esses números, use financeiro_importar ou financeiro_lancar.'
@@ -30,7 +31,6 @@ const tocaNoFinanceiro = ({ financeiro, cartoes }: Objeto) =>
   (Array.isArray(cartoes) && cartoes.some(cartao => ehObjeto(cartao) && cartao.id === 'receita'))
 
 const atualizar: Acao = async (entrada, contexto) => {
-  const { atualizarPainel, lerLivro, livroVale } = exigirFinanceiro(contexto)
   const alvo = await contexto.empresaDa(entrada, { grava: true })
   const { empresa: _, ...atualizacao } = entrada
   const { resumo } = await atualizarPainel(alvo.pasta, atualizacao, { hoje: hojeEmBrasilia() })
