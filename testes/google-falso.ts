@@ -102,7 +102,6 @@ export async function conectarGoogle({ ligacao = {}, ...opcoes }: Opcoes = {}) {
       return responder()
     },
     aoAgirSemJanela: (acao, semResposta) => sozinhas.push({ ...acao, ...(semResposta && { semResposta }) }),
-    aoTrocarArquivo: () => linhas.push('um arquivo mudou'),
     aoMudar() {},
     log: linha => linhas.push(linha),
     ...opcoes,

@@ -11,7 +11,6 @@ import { criarSegredo } from './segredo.ts'
 
 const SEM_FIM = 'O app fechou antes da resposta: confira na sua conta se deu certo.'
 const SEM_RESPOSTA = 'O Google não respondeu: confira na sua conta se deu certo.'
-const ARQUIVO_TROCADO = 'Um arquivo mudou enquanto o seu Claude o enviava ao Google. Confira na sua conta o que saiu.'
 const ENTRADA = /^https:\/\/accounts\.google\.com\//i
 
 interface Opcoes {
@@ -64,7 +63,6 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
     suporte: produto.suporte,
     confirmar,
     aoAgirSemJanela: (feita, semResposta) => registrar(feita, semResposta ? SEM_RESPOSTA : ''),
-    aoTrocarArquivo: () => notificar(casca, ARQUIVO_TROCADO),
     aoMudar,
     log,
   })

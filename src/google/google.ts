@@ -41,8 +41,6 @@ interface Opcoes extends OpcoesDaConta, OpcoesDaFerramenta {
   confirmar?: Confirmar
   /** Told of every change that was made without asking, or may have been: then `semResposta`. */
   aoAgirSemJanela(acao: AcaoNaConta, semResposta: boolean): unknown
-  /** A file changed while it was being sent. */
-  aoTrocarArquivo(): unknown
   /** What `situacao` says has changed. */
   aoMudar(): void
   agora?(): number
@@ -53,7 +51,7 @@ export type Google = ReturnType<typeof criarGoogle>
 
 /** The link with the one Google account of this installation, for every company of the group. */
 export function criarGoogle({ agora = Date.now, suporte = '', ...opcoes }: Opcoes) {
-  const { log, pasta, dirDados, abrirLink, aoAgirSemJanela, aoTrocarArquivo } = opcoes
+  const { log, pasta, dirDados, abrirLink, aoAgirSemJanela } = opcoes
   const prazos = { ...PRAZOS, ...opcoes.prazos }
   function aoMudar() {
     try {
@@ -142,7 +140,6 @@ export function criarGoogle({ agora = Date.now, suporte = '', ...opcoes }: Opcoe
       emAberto,
       fim: fim.signal,
       aoAgirSemJanela,
-      aoTrocarArquivo,
       agora,
       prazoTotal: prazos.total,
     }),

@@ -3,7 +3,6 @@ import { test } from 'node:test'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { ateQue } from '../../testes/espera.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
-import { semear } from '../../testes/pasta-temporaria.ts'
 import { segurado } from '../../testes/sistema-falho.ts'
 import { ErroFerramenta } from '../negocio/erro.ts'
 import type { AcaoNaConta } from './pedido.ts'
@@ -123,15 +122,4 @@ test('the end of the app or of the connection is no answer to an open question, 
       assert.match(motivo!, /^A pessoa não respondeu à confirmação/, quem)
     assert.deepEqual([app.perguntas.length, app.perguntas[0]!.sinal!.aborted], [1, true], quem)
   }
-})
-
-test('a file that changes while it is being sent is told to the person and to their Claude', async () => {
-  const app = await conectarGoogle()
-  await semear(app.pasta, { 'a.pdf': 'a' })
-  app.responder(() => ({ permitir: true }))
-  const anexar = () => app.agir([...ENVIAR, '--attach', 'a.pdf'])
-  assert.equal((await anexar()).aviso, undefined)
-  await app.gws.atuar({ grava: { 'a.pdf': 'b' } })
-  assert.match((await anexar()).aviso!, /^Um arquivo deste pedido mudou enquanto ia para o Google/)
-  assert.deepEqual(app.linhas, ['um arquivo mudou'])
 })
