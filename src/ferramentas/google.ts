@@ -91,7 +91,6 @@ export const GOOGLE: Ferramenta[] = [
     titulo: 'Ler no Google',
     resumo: ({ args }) => resumoDoGoogle(args),
     para: 'claude',
-    guarda: ({ args }) => Array.isArray(args) && args.some(arg => /^(?:-o$|--output)/.test(arg)),
     definicao: {
       title: 'Ler no Google Workspace',
       description: frases(

@@ -83,7 +83,6 @@ export const GRUPO: Ferramenta[] = [
     nome: 'grupo_plano_salvar',
     titulo: 'Salvar o plano do grupo',
     para: 'claude',
-    doGrupo: true,
     definicao: {
       description: frases(
         'Grava o plano do grupo, que aparece na tela "Plano do grupo" do app: o nome do grupo, as metas e a nota do plano.',
