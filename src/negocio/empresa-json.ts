@@ -12,7 +12,7 @@ export const PASTA_DE_DADOS_FORA =
 
 const LIMITE = 256 * 1024
 /** How the person calls a company's record. */
-export const O_CADASTRO = 'o cadastro da empresa'
+const O_CADASTRO = 'o cadastro da empresa'
 
 interface OpcoesDeMudanca {
   /** Path of the record when the caller has already found and checked it. */
