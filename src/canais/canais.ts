@@ -135,10 +135,7 @@ interface LugarDaEmpresa {
   lon?: number | null
 }
 
-/**
- * "estado": something about the connection changed, ask for it again. "nome": the open company has this name now. "ficha":
- * the person asks for the company form, whose window is open.
- */
+/** "estado": something about the connection changed, ask for it again. "nome": the open company has this name now. */
 export type EventoDoClaude =
   { t: 'estado' } | { t: 'nome'; nome: string } | ({ t: 'event'; at: number } & Acontecimento)
 

@@ -46,7 +46,7 @@ export interface Componentes {
   /** `parar` has saved a running answer when it returns: for whoever ends the process, in order or at once. */
   assistente: { parar(): void }
   google: Google
-  conector: Omit<ModoClaude, 'gerarExtensao' | 'conexao'> & Partial<Pick<ModoClaude, 'gerarExtensao'>>
+  conector: Omit<ModoClaude, 'gerarExtensao'> & Partial<Pick<ModoClaude, 'gerarExtensao'>>
   operacao: Pick<Operacao, 'disponivel' | 'iniciar' | 'parar' | 'temFicha'>
   primeirosPassos: { precisaAbrir(): Promise<boolean>; marcarVisto(): Promise<unknown> }
   /** Drives the windows and ends the process itself. */
