@@ -7,7 +7,7 @@ const MAIOR_RESUMO = 260
 const COMECO = new RegExp(`^(?:\\s*\\S){0,${MAIOR_RESUMO}}`)
 
 const LINHA_DE_TABELA = /^[^\S\n]*\|.*$/gm
-const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])[^\S\n]+(?:\[[ x]\][^\S\n]+)?/gim
+const MARCA_DE_LISTA = /^[^\S\n]*(?:[-+*]|\d+[.)])(?:$|[^\S\n]+(?:\[[ x]\][^\S\n]+)?)/gim
 
 /** Front matter as a map, since its keys come from outside; `corpo` is the text after it. */
 export function separarCabecalho(texto: string): { campos: Map<string, string>; corpo: string } {
