@@ -32,15 +32,6 @@ export function segurarArquivo(t: TestContext, fim: string, codigo = 'EBUSY') {
   return soltar
 }
 
-/** Nothing new fits on the disk until the test ends or the answer is called. */
-export function encherDisco(t: TestContext) {
-  const { fs } = sistemaReal
-  const esvaziar = () => void Object.assign(sistemaReal, { fs })
-  t.after(esvaziar)
-  Object.assign(sistemaReal, { fs: { ...fs, open: () => Promise.reject(falha('ENOSPC')) } })
-  return esvaziar
-}
-
 /** macOS after the person refused the app a folder: what lies there is known by its name, and nothing of it is listed. */
 export function recusarPasta(t: TestContext, pasta: string) {
   const { fs } = sistemaReal
