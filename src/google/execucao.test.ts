@@ -115,6 +115,7 @@ test('without the question each change is recorded, or refused when it needs the
     [['calendar', 'calendars', 'clear'], /Apagar de vez/],
     [['drive', 'permissions', 'create', '--json', '{"type":"Anyone "}'], /qualquer pessoa/],
     [['drive', 'permissions', 'update', '--params', '{"transferOwnership":true}'], /outro dono/],
+    [['drive', 'permissions', 'create', '--json', '{"role":"writer","pendingOwner":true}'], /outro dono/],
     [['calendar', 'acl', 'insert', '--json', '{"scope":{"type":"default"}}'], /Abrir uma agenda/],
     [['drive', 'revisions', 'update', '--json', '{"published":true}'], /qualquer pessoa/],
   ]
