@@ -12,7 +12,7 @@ import { ehPastaDePagina, SEM_PASTA_NADA_PUBLICADO } from '../pacote/pacote.ts'
 
 const ARQUIVO = 'paginas.json'
 const FORA = 'A pasta interna do app aponta para fora da pasta do negócio; não vou gravar lá.'
-const AS_PAGINAS = 'o registro das páginas desta empresa'
+export const AS_PAGINAS = 'o registro das páginas desta empresa'
 const AS_DE_OUTRAS = 'o registro das páginas de outra empresa'
 
 /** All pages on the air stay, however many; the others only fill up to this many rows. */
