@@ -28,7 +28,7 @@ export const PASTA_RECUSADA = `O app não tem acesso à pasta desta empresa. ${C
 
 const MAIOR_CAMINHO = 400
 const NOMES_POR_BASE = 99
-export const LIMITE_ARQUIVOS_BUSCA = 3000
+const LIMITE_ARQUIVOS_BUSCA = 3000
 const PULAR = ['node_modules', '.git', 'tmp', 'arquivo-morto']
 
 /** What is hidden or set aside holds no notes. */
