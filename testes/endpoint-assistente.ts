@@ -14,8 +14,6 @@ const SOU =
 interface Nota {
   caminho: string
   titulo: string
-  /** Of a long note, where the words stand. */
-  parte?: number
 }
 
 /** The first paragraph of a note, without its marks. */
@@ -57,7 +55,7 @@ function proximaFala(mensagens: Mensagem[]): BlocoDoModelo[] {
     ]
   }
   const notas: Nota[] = busca.notas ?? []
-  if (notas[0] && !lida) return [usar('nota_ler', { caminho: notas[0].caminho, parte: notas[0].parte })]
+  if (notas[0] && !lida) return [usar('nota_ler', { caminho: notas[0].caminho })]
   const cartoes: { rotulo: string; valor: unknown }[] = painel.cartoes ?? []
   return [
     dizer(
