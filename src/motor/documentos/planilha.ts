@@ -1,5 +1,5 @@
 import { ErroFerramenta } from '../../negocio/erro.ts'
-import { ehNomeDeTotal } from '../../negocio/nome-de-linha.ts'
+import { COMECO_DE_TOTAL, ehNomeDeTotal } from '../../negocio/nome-de-linha.ts'
 import { criarPausa } from '../../negocio/pausa.ts'
 import { acharSeparador, celulasCsv, decodificar, LIMITE_LINHAS } from '../../negocio/planilha.ts'
 import { cortar, emUmaLinha } from '../../negocio/texto.ts'
@@ -56,7 +56,6 @@ const FRASES = {
     `${linhas.length === 1 ? `A linha ${linhas[0]} da planilha abre aspas que não fecham` : `As linhas ${linhas.join(', ')} da planilha abrem aspas que não fecham`}: as linhas de baixo, até as próximas aspas, foram lidas como uma célula só e ficaram fora das contas. Feche ou tire essas aspas e peça de novo.`,
 }
 
-const COMECO_DE_TOTAL = /^(?:total|totais|soma|subtotal)(?![\p{L}\p{N}_])/iu
 const NOMES_NO_AVISO = 5
 const emLista = new Intl.ListFormat('pt-BR')
 
