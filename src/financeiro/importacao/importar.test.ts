@@ -312,6 +312,21 @@ test('a bank statement enters once; what was cancelled or corrected by hand stay
   assert.match(String(avisos), /^1 linha é de um lançamento cancelado antes.*,1 linha difere de uma correção/)
 })
 
+test('a statement read without category rules takes no category away', async () => {
+  const { pasta, importar } = await empresa({ 'outubro.ofx': EXTRATO, 'novembro.ofx': EXTRATO })
+  await importar('outubro.ofx', { categoria_fixa: 'Banco' })
+  const { ja_estavam, avisos } = await importar('novembro.ofx')
+  assert.deepEqual([ja_estavam, avisos], [3, undefined])
+  const [primeiro] = (await lerLivro(pasta)).lancamentos
+  assert.deepEqual([primeiro?.categoria, primeiro?.fonte], ['Banco', 'outubro.ofx'])
+})
+
+test('what came from a file leaves by its name, however the computer keeps its accents', async () => {
+  const { pasta, importar } = await empresa({ ['março.ofx'.normalize('NFD')]: EXTRATO })
+  await importar('março.ofx')
+  assert.equal((await cancelar(pasta, { arquivo: 'março.ofx', motivo: 'é de outra empresa' })).cancelados.length, 3)
+})
+
 test("a card's next instalment is an entry of its own, though the code is that of the last one", async () => {
   const fatura = (n: number) => {
     const parcela = transacao('DEBIT', '20260910', '-600.00', `LOJA PARC 0${n}/06 SAO PAULO`, '20260910001')
