@@ -22,9 +22,6 @@ export interface Tabela {
   avisos: string[]
 }
 
-/** As many as a spreadsheet program can hold. */
-const LIMITE_COLUNAS = 16_384
-
 const FRASES = {
   semCabecalho:
     'Não achei uma tabela nesse arquivo: ele precisa de uma linha de cabeçalho com os nomes das colunas e das linhas de dados abaixo dela.',
@@ -95,7 +92,7 @@ export async function tabelaComLinhas(texto: string): Promise<Tabela> {
   if (linhas.length > LIMITE_LINHAS) throw new ErroFinanceiro(FRASES.demais(linhas.length))
   return {
     colunas: Array.from(
-      { length: Math.min(cabecalho.largura, LIMITE_COLUNAS) },
+      { length: cabecalho.largura },
       (_, i) => cortar(cabecalho.celulas[i] ?? '', 60) || `Coluna ${i + 1}`,
     ),
     linhas,
