@@ -25,8 +25,6 @@ test('the connection lasts while it is valid, and a spoiled one is replaced, tur
     ['port as text', { ...valida, porta: '40055' }, null],
     ['no port', { token }, null],
     ['half a file', '{"versao":1,', null],
-    ['port that no listener takes: the token stays', { ...valida, porta: 65_536 }, { ...valida, porta: 40_055 }],
-    ['port zero', { ...valida, porta: 0 }, { ...valida, porta: 40_055 }],
   ]
   for (const [nome, guardada, esperada] of casos) {
     await writeFile(arquivo, typeof guardada === 'string' ? guardada : JSON.stringify(guardada))

@@ -15,7 +15,6 @@ export interface Conexao {
 }
 
 export const MENOR_TOKEN = 32
-export const MAIOR_PORTA = 65_535
 
 const ehConexao = (dados: unknown): dados is Conexao =>
   ehObjeto(dados) &&
@@ -33,12 +32,8 @@ export async function lerOuCriarConexao(
   { appId, sistema = sistemaReal }: { appId: string; sistema?: Sistema },
 ): Promise<Conexao> {
   const dados = await lerComPaciencia(arquivo, sistema)
-  const guardada = ehConexao(dados) ? dados : null
-  if (guardada && guardada.porta >= 1 && guardada.porta <= MAIOR_PORTA) return guardada
-  const porta = portaDaEdicao(appId)
-  const conexao = guardada
-    ? { ...guardada, porta }
-    : { versao: VERSAO_CONEXAO, porta, token: novoToken(), ativo: false }
+  if (ehConexao(dados)) return dados
+  const conexao = { versao: VERSAO_CONEXAO, porta: portaDaEdicao(appId), token: novoToken(), ativo: false }
   await gravarJson(arquivo, conexao, { sistema })
   return conexao
 }

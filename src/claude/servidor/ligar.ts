@@ -2,7 +2,6 @@ import { once } from 'node:events'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { codigoDe } from '../../negocio/sistema.ts'
-import { MAIOR_PORTA } from '../conexao.ts'
 
 interface Opcoes {
   porta: number
@@ -12,6 +11,7 @@ interface Opcoes {
   aoErro?: (erro: Error) => void
 }
 
+const MAIOR_PORTA = 65_535
 /** Taken, or reserved: on Windows virtualisation reserves whole ranges of ports. */
 const INDISPONIVEL = ['EADDRINUSE', 'EACCES']
 
