@@ -14,6 +14,6 @@ export function nomeDoCliente(bruto: string) {
   const nome = decodificar(bruto)
   const conhecido = CLIENTES.find(([, reconhece]) => reconhece.test(nome.toLowerCase()))
   if (conhecido) return conhecido[0]
-  const limpo = cortar(nome.replace(/[^\p{L}\p{N} ._-]/gu, ''), 30).trim()
+  const limpo = cortar(nome.replace(/[^\p{L}\p{N} ._-]/gu, ''), 30)
   return `Outro: ${limpo || 'cliente MCP'}`
 }
