@@ -146,13 +146,17 @@ test("the person's Claude gets a request only when it can work, and is told of a
   ])
 })
 
-test('with its folder away a company is told that, and not that it has no form', async () => {
-  const { operacao, empresa } = await abrirOperacao({ estadoClaude: async () => COM_CLAUDE })
+test('with its folder away a company is not shown without a form, and what she writes is not lost', async () => {
+  const { operacao, empresa } = await abrirOperacao()
   await operacao.pedido('ficha-salvar', { dados: FICHA })
   await rename(empresa.pasta, `${empresa.pasta} fora`)
-  for (const nome of ['rodar', 'ficha-de', 'ficha-abrir', 'solucao-pular', 'identidade-desligar', 'estado'])
-    assert.match((await operacao.pedido(nome, {})).mensagem!, /^A pasta desta empresa não foi encontrada/, nome)
-  // what she is writing meanwhile stays
+  const { mensagem } = await operacao.pedido('estado')
+  assert.match(mensagem!, /^A pasta desta empresa não foi encontrada/)
+  assert.deepEqual(await operacao.pedido('ficha-salvar', { dados: FICHA }), {
+    ok: false,
+    mensagem:
+      'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi gravado.',
+  })
   await operacao.pedido('ficha-rascunho', { dados: FICHA })
   assert.deepEqual((await operacao.pedido('ficha-rascunho-ler')).rascunho, FICHA)
 })
