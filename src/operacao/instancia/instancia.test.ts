@@ -63,18 +63,13 @@ test('a form damaged in any part counts as a whole as unreadable, never as missi
   assert.equal((await lerInstancia(pasta, { estrito: true }))?.gravadoEm, null)
 })
 
-test("saving over a damaged form keeps a copy of it, and what the company's record knows", async () => {
+test('saving over a damaged form keeps a copy of it', async () => {
   const pasta = await pastaTemporaria()
-  await semear(pasta, {
-    [ARQUIVO]: '{"negocio": {"nome": "An',
-    [CADASTRO]: JSON.stringify({ nome: 'Ana', nicho: 'bolos', site: 'ana.com.br' }),
-  })
-  await salvarInstancia(pasta, { negocio: { nome: 'Ana', site: 'anadoces.com.br' } }, { agora })
-  assert.deepEqual(await lerJson(pasta, CADASTRO), { nome: 'Ana', nicho: 'bolos', site: 'anadoces.com.br' })
+  await semear(pasta, { [ARQUIVO]: '{"negocio": {"nome": "An' })
+  await salvarInstancia(pasta, { negocio: { nome: 'Ana' } }, { agora })
   const copia = join(pasta, '.produto/instancia.ilegivel-2026-11-14T13-05-22-123Z.json')
   assert.equal(await readFile(copia, 'utf8'), '{"negocio": {"nome": "An')
-  await salvarInstancia(pasta, { negocio: { nome: 'Ana' } })
-  assert.equal((await lerJson(pasta, CADASTRO)).nicho, '', 'a form that could be read may empty them')
+  assert.equal((await lerInstancia(pasta))?.negocio.nome, 'Ana')
 })
 
 test('a save that cannot be sure of what is there writes nothing', async () => {

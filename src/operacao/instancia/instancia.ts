@@ -93,19 +93,11 @@ export async function salvarInstancia(
     const arquivo = join(interna, INSTANCIA_JSON)
     const { ilegivel } = await lerDe(interna, sistema)
     if (ilegivel) await guardarIlegivel(arquivo, { agora, oQue: A_FICHA, sistema })
-    // over a damaged form the window opens empty: what the person could not see there was not deleted by them
-    const escrito = (valor: string) => valor !== '' || !ilegivel
-    await mudarEmpresaJson(
-      pasta,
-      atual => ({
-        ...atual,
-        nome,
-        ...(escrito(oQueVende) && { nicho: oQueVende }),
-        ...(escrito(site) && { site }),
-        ...(cor && { cor }),
-      }),
-      { arquivo: join(interna, EMPRESA_JSON), agora, sistema },
-    )
+    await mudarEmpresaJson(pasta, atual => ({ ...atual, nome, nicho: oQueVende, site, ...(cor && { cor }) }), {
+      arquivo: join(interna, EMPRESA_JSON),
+      agora,
+      sistema,
+    })
     await gravarJson(arquivo, instancia, { sistema })
     return instancia
   })
