@@ -12,7 +12,6 @@ interface Opcoes {
   dirModelo?: string
   edicaoId: string
   agora?: () => Date
-  log?: (linha: string) => void
 }
 
 interface Preenchimento {
@@ -51,7 +50,7 @@ const fila = criarFila()
 export const preencherNotas = (
   pasta: string,
   instancia: Instancia | null,
-  { dirModelo, edicaoId, agora = () => new Date(), log }: Opcoes,
+  { dirModelo, edicaoId, agora = () => new Date() }: Opcoes,
 ): Promise<Preenchimento> =>
   fila(resolve(pasta), async () => {
     const feito: Preenchimento = { preenchidas: [], mantidas: [] }
@@ -70,7 +69,6 @@ export const preencherNotas = (
           agora: () => momento,
           recusarDoClaude: true,
           semMudanca: atual => DA_FICHA.test(atual) && corpo(atual) === corpo(texto),
-          log,
         })
         feito.preenchidas.push(nome)
       } catch (erro) {
