@@ -48,7 +48,6 @@ export function ligarAssistente(casca: Casca, { empresa, endpoint, lerPainel }: 
     agente: agentePadrao,
     agentes: agentes.map(({ id, label }) => ({ id, label })),
     contexto: async () => ({ negocio: await lerContextoNegocio(pasta) }),
-    suporte: produto.suporte,
     hoje: hojeEmBrasilia,
     emitir,
     ...guardarConversa(join(dirDados, 'conversa-atual.json')),

@@ -60,7 +60,6 @@ export function ligarGoogle(casca: Casca, { pasta, perguntar }: Opcoes) {
       clienteId && clienteSegredo ? { id: clienteId, segredo: clienteSegredo, verificado: verificado === true } : null,
     cofre: criarSegredo({ safeStorage: shell.safeStorage, arquivo: join(dirDados, 'google-segredo') }),
     abrirLink: endereco => (ENTRADA.test(endereco) ? shell.shell.openExternal(endereco) : undefined),
-    suporte: produto.suporte,
     confirmar,
     aoAgirSemJanela: (feita, semResposta) => registrar(feita, semResposta ? SEM_RESPOSTA : ''),
     aoMudar,

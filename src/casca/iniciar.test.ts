@@ -194,10 +194,7 @@ test('a failed start tells the person what they can do, and ends', async t => {
 
   const casos: [Caso, RegExp][] = [
     [{ falhas: { documents: semAcesso } }, /^erro .+Acesso controlado a pastas.+Detalhe: proibido,exit 1$/s],
-    [
-      { falhas: { documents: new Error('outra') } },
-      /^erro .+fale com o suporte\. O suporte do app atende em \S+@\S+\n\nDetalhe: outra,exit 1$/s,
-    ],
+    [{ falhas: { documents: new Error('outra') } }, /^erro .+fale com o suporte\.\n\nDetalhe: outra,exit 1$/s],
     [{ falhas: { documents: semAcesso }, instalado: false }, /^exit 1$/],
   ]
   for (const [caso, feito] of casos) assert.match((await abrir(caso)).feito.join(), feito)

@@ -78,7 +78,7 @@ export async function iniciar(
       },
       log: diario.log,
     }),
-    mensagens: criarMensagens(shell.ipcMain, produto.suporte),
+    mensagens: criarMensagens(shell.ipcMain),
   }
   const bandeja = criarBandeja(casca)
   ouvirDesktop(casca, bandeja)

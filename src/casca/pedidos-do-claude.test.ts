@@ -24,7 +24,7 @@ function abrir({ estado = ESTADO as EstadoDoConector | null, comPaginas = false 
     partida,
     produto: { nome: 'App' },
     janelas: criarJanelas({ shell, titulo: 'App', partida, abrirDeNovo() {}, log() {} }),
-    mensagens: criarMensagens(shell.ipcMain, 'ajuda@exemplo.com'),
+    mensagens: criarMensagens(shell.ipcMain),
     pecas: {},
   } as unknown as Casca
   casca.pecas.abrirPedido = criarAberturaDePedidos(casca)
@@ -59,7 +59,7 @@ test('only the pages of the app are answered, and the clipboard takes a text of 
   assert.deepEqual(feito, [`copiar ${'a'.repeat(4000)}`])
   assert.deepEqual(await pedir('acao', 'google-entrar', { a: 1 }), {
     ok: true,
-    mensagem: 'Fale com o suporte. O suporte do app atende em ajuda@exemplo.com.',
+    mensagem: 'Fale com o suporte.',
   })
   await pedir('acao', undefined, [1])
   assert.deepEqual(acoes, [

@@ -38,7 +38,6 @@ export function ligarPrimeirosPassos(casca: Casca, { empresa, estadoClaude, espe
     pasta: empresa.pasta,
     edicao: produto.edicao,
     nomeProduto: produto.nome,
-    suporte: produto.suporte,
     estadoClaude,
     especialistas,
     ficha: disponivel ? { tem: temFicha, pedido: pedidoRodar } : null,

@@ -1,4 +1,3 @@
-import { comSuporte } from '../negocio/suporte.ts'
 import { cortar, lista, type Objeto, objeto } from '../negocio/texto.ts'
 import { rotuloDo } from './comando/vocabulario.ts'
 import type { Conta } from './conta.ts'
@@ -101,8 +100,6 @@ interface Opcoes {
   /** Runs a read of the app's own; null when there is no answer. */
   consultar(args: string[]): Promise<Objeto | null>
   abrirLink(endereco: string): unknown
-  /** Where the person finds help. */
-  suporte: string
   aoMudar(): void
   log(linha: string): void
   agora(): number
@@ -126,7 +123,6 @@ export function criarEntrada({
   programa: achar,
   consultar,
   abrirLink,
-  suporte,
   aoMudar,
   log,
   agora,
@@ -255,7 +251,7 @@ export function criarEntrada({
       desfecho => {
         // only now, with the record written: nobody ever sees the account connected and no sign-in that ended
         andamento = null
-        ultima = { ...desfecho, mensagem: comSuporte(desfecho.mensagem, suporte), quando: agora() }
+        ultima = { ...desfecho, quando: agora() }
         aoMudar()
         return desfecho
       },

@@ -35,8 +35,6 @@ interface Opcoes extends OpcoesDaConta, OpcoesDaFerramenta {
   pasta: string
   /** Opens an address in the person's browser. */
   abrirLink(endereco: string): unknown
-  /** Where the person finds help. */
-  suporte?: string
   /** Asks the person about a change; without it none is made. */
   confirmar?: Confirmar
   /** Told of every change that was made without asking, or may have been: then `semResposta`. */
@@ -50,7 +48,7 @@ interface Opcoes extends OpcoesDaConta, OpcoesDaFerramenta {
 export type Google = ReturnType<typeof criarGoogle>
 
 /** The link with the one Google account of this installation, for every company of the group. */
-export function criarGoogle({ agora = Date.now, suporte = '', ...opcoes }: Opcoes) {
+export function criarGoogle({ agora = Date.now, ...opcoes }: Opcoes) {
   const { log, pasta, dirDados, abrirLink, aoAgirSemJanela } = opcoes
   const prazos = { ...PRAZOS, ...opcoes.prazos }
   function aoMudar() {
@@ -70,7 +68,6 @@ export function criarGoogle({ agora = Date.now, suporte = '', ...opcoes }: Opcoe
     programa,
     consultar: ferramenta.consultar,
     abrirLink,
-    suporte,
     aoMudar,
     log,
     agora,

@@ -46,7 +46,6 @@ async function montar(respostas: Resposta[] | Roteiro, opcoes: Partial<OpcoesAge
       }),
       contexto: async () => ({ negocio: 'Vendemos cursos.' }),
       agentes: [{ id: 'analista', label: 'Analista' }],
-      suporte: 'ajuda@exemplo.com',
       hoje: () => '2026-12-21',
       carregar: () => (disco.conversa ? JSON.parse(disco.conversa) : null),
       salvar: (conversa: Objeto) => {
@@ -260,7 +259,7 @@ test('an answer the conversation cannot keep leaves it as it was, in the first t
     [[{ e: 'inicio' }], /^A resposta foi interrompida no caminho/],
     [[{ e: 'erro', codigo: 'ocupado', mensagem: 'x' }], /^Muitas respostas ao mesmo tempo/],
     [{ status: 413, corpo: { erro: 'grande_demais' } }, /^Esta conversa ficou longa demais/],
-    [{ status: 402, corpo: { erro: 'teto' } }, /fale com o suporte\. O suporte do app atende em ajuda@exemplo\.com\.$/],
+    [{ status: 402, corpo: { erro: 'teto' } }, /fale com o suporte\.$/],
     [{ status: 400, corpo: { erro: 'pedido_recusado' } }, /^Esta conversa ficou num formato/],
     [{ status: 503, corpo: { erro: 'manutencao', mensagem: 'Volto às 9h.' } }, /^Volto às 9h\.$/],
   ]

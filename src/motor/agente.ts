@@ -1,6 +1,5 @@
 import type { Ferramentas } from '../ferramentas/ferramentas.ts'
 import { diaUtc } from '../negocio/datas.ts'
-import { comSuporte } from '../negocio/suporte.ts'
 import { cortar, ehObjeto, type Objeto } from '../negocio/texto.ts'
 import {
   acrescentarPedido,
@@ -32,8 +31,6 @@ export interface OpcoesAgente {
   agente?: string
   /** Those that the person may choose. */
   agentes?: { id: string; label: string }[]
-  /** Where the person finds help. */
-  suporte?: string
   /** Today, "AAAA-MM-DD". */
   hoje?(): string
   /** The saved conversation, or nothing when there is none that can be read. */
@@ -57,7 +54,6 @@ export function criarAgente({
   emitir,
   agente: padrao = 'gestor',
   agentes = [],
-  suporte = '',
   hoje = () => diaUtc(Date.now()),
   carregar = () => null,
   salvar = () => {},
@@ -175,7 +171,7 @@ export function criarAgente({
       if (falhou) {
         desfazer()
         log(`turno: ${erro instanceof ErroEndpoint ? erro.codigo : ''} ${(erro as Error).message}`)
-        tela.mostrar({ kind: 'error', message: comSuporte(mensagemDeErro(erro), suporte) })
+        tela.mostrar({ kind: 'error', message: mensagemDeErro(erro) })
         tela.status('error')
         evento({ kind: 'error', status: 'error' })
       }

@@ -1,5 +1,4 @@
 import type { EdicaoDaTela } from '../../negocio/edicao.ts'
-import { ondeFicaOSuporte } from '../../negocio/suporte.ts'
 import { escaparHtml, iniciaisDe } from '../../renderer/comum/texto.ts'
 
 const PERGUNTAR = 'Pergunte sobre o seu negócio'
@@ -28,7 +27,7 @@ export function preencherPagina(
 ) {
   const valores = new Map([
     ['{{NOME_PRODUTO}}', escaparHtml(produto)],
-    ['{{SUPORTE}}', escaparHtml(ondeFicaOSuporte(suporte))],
+    ['{{SUPORTE}}', escaparHtml(suporte && `O suporte do app atende em ${suporte}.`)],
     ['{{NOME_EMPRESA}}', escaparHtml(empresa)],
     ['{{ID_EMPRESA}}', escaparHtml(idDaEmpresa)],
     ['{{INICIAIS}}', escaparHtml(iniciaisDe(empresa))],
