@@ -12,7 +12,7 @@ export interface Lugar {
   lon?: number
 }
 
-interface FichaDaEmpresa extends Lugar {
+export interface FichaDaEmpresa extends Lugar {
   nome?: string
   cor?: string
 }
