@@ -54,7 +54,7 @@ test('the valid part of a hand-edited registry is kept, with a reason for each t
 test('reading tells an absent registry from a spoiled one and from one that is held', async () => {
   const { registro: vazio } = normalizarRegistro()
   assert.deepEqual(await lerRegistro(arquivo), { registro: vazio, problemas: [], ilegivel: false })
-  await writeFile(arquivo, '\uFEFF{"pausadas":["principal"]}')
+  await writeFile(arquivo, '{"pausadas":["principal"]}')
   const { sistema } = segurado('readFile', 2)
   assert.deepEqual((await lerRegistro(arquivo, sistema)).registro.pausadas, ['principal'], 'held for a moment')
   await writeFile(arquivo, '{')
@@ -76,24 +76,24 @@ test('reading tells an absent registry from a spoiled one and from one that is h
   )
 })
 
-test('what a rewrite would lose is copied aside first, and without a copy nothing is written', async () => {
-  const perdas = ['{', '[]', '{"empresas":[{"id":"a","pasta":"relativa"}]}', '{"empresas":{"id":"a"}}']
-  for (const [i, texto] of perdas.entries()) {
-    await writeFile(arquivo, texto)
-    await assert.rejects(
-      mudarRegistro(arquivo, () => {
-        throw new ErroGrupo('não')
-      }),
-      /não/,
-    )
-    assert.equal(await readFile(arquivo, 'utf8'), texto)
-    for (const copia of await copias()) await rm(join(dir, copia))
+test('a spoiled registry is copied aside before a change, and without a copy nothing is written', async () => {
+  const estragado = '\uFEFF{}'
+  await writeFile(arquivo, estragado)
+  await assert.rejects(
+    mudarRegistro(arquivo, () => {
+      throw new ErroGrupo('não')
+    }),
+    /não/,
+  )
+  assert.equal(await readFile(arquivo, 'utf8'), estragado)
+  for (const copia of await copias()) await rm(join(dir, copia))
+  await pausar('principal')
+  const [copia] = await copias()
+  assert.equal(await readFile(join(dir, copia!), 'utf8'), estragado)
+  for (const legivel of ['[]', '{"empresas":[{"id":"a","pasta":"relativa"}]}', '{"empresas":{"id":"a"}}']) {
+    await writeFile(arquivo, legivel)
     await pausar('principal')
-    const [copia] = await copias()
-    assert.equal(await readFile(join(dir, copia!), 'utf8'), texto, `loss ${i}`)
-    await pausar('principal')
-    assert.equal((await copias()).length, 1, 'a sound registry needs no copy')
-    await rm(join(dir, copia!))
+    assert.deepEqual(await copias(), [copia], legivel)
   }
   // the longest name that a folder takes leaves no room for the copy's
   arquivo = join(dir, 'g'.repeat(255))
