@@ -5,7 +5,7 @@ import { criarFerramentas } from '../ferramentas/ferramentas.ts'
 import { definicoesMcp, ferramentasDoClaude } from '../ferramentas/tabela.ts'
 import type { Google } from '../google/google.ts'
 import type { Especialistas } from '../motor/especialistas/especialistas.ts'
-import { autorDaEdicao, modoDa, nomeDePacote } from '../negocio/edicao.ts'
+import { autorDaEdicao, modoDa, nomeDeArquivo } from '../negocio/edicao.ts'
 import { salvarPlanoDoGrupo } from '../negocio/grupo/empresas.ts'
 import type { ResumoDoGrupo } from '../negocio/grupo/resumo-do-grupo.ts'
 import { type Alvo, lerNomeEmpresa } from '../negocio/pasta-cliente.ts'
@@ -86,7 +86,7 @@ export function criarConector(
     ...mesa,
     google,
     info: {
-      slug: nomeDePacote(nome, 'produto'),
+      slug: nomeDeArquivo(nome, 'produto'),
       nome,
       versao: app.getVersion(),
       autor: autorDaEdicao(edicao.config, produto.marca.nome),

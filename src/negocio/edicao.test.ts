@@ -8,7 +8,7 @@ import {
   carregarEdicao,
   cssDoTema,
   edicaoPublica,
-  nomeDePacote,
+  nomeDeArquivo,
   painelExemplo,
   paraTela,
 } from './edicao.ts'
@@ -127,9 +127,9 @@ test('the symbol keeps its proportions and drops unknown path commands', () => {
 })
 
 test('names for files and authors', () => {
-  assert.equal(nomeDePacote('Velmora  Dizevú!', 'produto'), 'velmora-dizevu')
-  assert.equal(nomeDePacote('…!', 'produto'), 'produto')
-  assert.equal(nomeDePacote('a'.repeat(80), 'produto').length, 80)
+  assert.equal(nomeDeArquivo('Velmora  Dizevú!', 'produto'), 'velmora-dizevu')
+  assert.equal(nomeDeArquivo('…!', 'produto'), 'produto')
+  assert.equal(nomeDeArquivo('a'.repeat(80), 'produto').length, 80)
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org' }, 'Produto'), 'Produto')
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org', productName: 'P' }, 'Produto'), 'Org')
   assert.equal(autorDaEdicao({ id: 'x', organizacao: 'Org', productName: 'P', autor: 'Ana' }, 'Produto'), 'Ana')

@@ -157,7 +157,7 @@ export function cssDoTema(tema?: Tema | null) {
 }
 
 /** A name for packages and servers: no accents, words joined by hyphens, never cut. */
-export const nomeDePacote = (nome: unknown, reserva: string) => slug(nome, reserva, Number.POSITIVE_INFINITY)
+export const nomeDeArquivo = (nome: unknown, reserva: string) => slug(nome, reserva, Number.POSITIVE_INFINITY)
 
 /** Author of the connector's packages. An edition made for an organization never shows the commercial product's name. */
 export const autorDaEdicao = ({ autor, productName, organizacao }: ConfigDaEdicao, nomeProduto: string) =>

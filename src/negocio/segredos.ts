@@ -4,7 +4,7 @@
 export const SEGREDO = /(?:senha|token|api[ _-]?key|chave de (?:acesso|api))\s*[:=]\s*\S/i
 
 /** A parameter with a secret's value; a page whose path names one ("/redefinir-senha") is a page like any other. */
-export const SEGREDO_NO_LINK =
+const SEGREDO_NO_LINK =
   /[?&#;](?:password|passwd|pwd|(?:client_)?secret|(?:api_?)?key|code|sig|signature|(?:access|id|refresh)_token|auth|otp)=[^&#]/i
 
 /** Whether a text or an address looks as if it carried a secret. */
