@@ -25,7 +25,6 @@ interface OpcoesDeMudanca {
 
 const fila = criarFila()
 
-/** What is missing will be created as a real folder. */
 const fora = () => new ErroOperacao(PASTA_DE_DADOS_FORA)
 
 /**
@@ -38,6 +37,7 @@ export function mudarEmpresaJson(
   { arquivo, semArquivo = 'criar', agora, sistema = sistemaReal }: OpcoesDeMudanca = {},
 ): Promise<Objeto | null> {
   return fila(chaveDeCaminho(resolve(pasta), sistema.plataforma), async () => {
+    // a missing folder passes: it will be created as a real one
     if (!arquivo) await internaSeHouver(pasta, { fora, sistema })
     const registro = arquivo ?? registroDa(pasta, EMPRESA_JSON)
     const { dados, existe } = await lerJsonEstrito(registro, { limite: LIMITE, oQue: O_CADASTRO, sistema })

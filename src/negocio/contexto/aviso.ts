@@ -85,8 +85,8 @@ export const textoDaFalhaAoMover = ({ rel, empresa = '' }: Pick<Contada, 'rel' |
 
 /**
  * Tells the person that their Claude has changed what goes with every later conversation, and lets them take the note
- * out of there again. Answers how it ended: "fora" (no company's context note, or none any more), "registrado", "mantido", "aberto",
- * "falhou", or the path that the note was moved to.
+ * out of there again. Answers how it ended: "fora" (no company's context note, or none any more), "registrado", "mantido",
+ * "aberto", "falhou", or the path that the note was moved to.
  */
 export function criarAvisoDeContexto(opcoes: Opcoes) {
   const { empresas, perguntar, produto, abrir = () => {}, aoMover = () => {}, aoFalhar = async () => {} } = opcoes
