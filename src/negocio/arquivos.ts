@@ -15,7 +15,7 @@ const FRASES = {
   apontaFora: (sub: string) => `A pasta ${sub} aponta para fora da pasta do negócio; não vou escrever lá.`,
 }
 
-export const NOMES_DEMAIS = 'Já existem arquivos demais com esse nome.'
+const NOMES_DEMAIS = 'Já existem arquivos demais com esse nome.'
 
 export const SEM_PASTA_NADA_GRAVADO =
   'A pasta desta empresa não foi encontrada no computador (pode ter sido movida ou apagada). Nada foi gravado: avise a pessoa.'
@@ -134,7 +134,7 @@ export async function pastaParaGravar(raiz: string, sub: string, sistema: Sistem
 }
 
 /** The names that a new file may take, in the order in which they are tried. */
-export function* nomesPara(base: string) {
+function* nomesPara(base: string) {
   yield base
   for (let n = 2; n <= NOMES_POR_BASE; n++) yield `${base}-${n}`
 }
