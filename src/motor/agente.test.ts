@@ -329,22 +329,6 @@ test('another assistant or a new conversation in the middle of an answer: the ol
   assert.deepEqual(vistos().slice(-6), ['state', 'off', 'busy', 'result interrupted', '(stop)', 'state'])
 })
 
-test('a question that is no part of the conversation any more is said to be, to be asked again', async () => {
-  const { agente, eventos } = await montar([
-    [{ e: 'fim', conteudo: [], stop_reason: 'end_turn' }],
-    turno(usar('painel_ler')),
-    { status: 503, corpo: {} },
-  ])
-  const devolvida = () => {
-    const fim = eventos.splice(0).findLast(evento => evento.t === 'chat' && evento.kind === 'result')
-    return fim && 'devolvida' in fim
-  }
-  await agente.enviar('um')
-  assert.equal(devolvida(), true)
-  await agente.enviar('dois')
-  assert.equal(devolvida(), false)
-})
-
 test('a saved conversation that does not count opens an empty one; entries that are none are left out', async () => {
   const { agente, disco, eventos } = await montar([])
   const ola = { t: 'chat', kind: 'user', text: 'Olá', at: 1 }

@@ -156,7 +156,7 @@ export function criarAgente({
     andamento = { conversa, controle }
     emitir({ t: 'chat', kind: 'busy', busy: true })
     const data = hoje()
-    const { desfazer, desfeito } = acrescentarPedido(conversa, pedido, data)
+    const desfazer = acrescentarPedido(conversa, pedido, data)
     tela.mostrar({ kind: 'user', text: pedido })
     tela.status('thinking')
     evento({ kind: 'prompt', status: 'thinking' })
@@ -179,7 +179,7 @@ export function criarAgente({
     andamento = null
     emitir({ t: 'chat', kind: 'busy', busy: false })
     const subtype = ok ? 'success' : signal.aborted ? 'interrupted' : 'error'
-    tela.mostrar({ kind: 'result', ok, subtype, ...(desfeito() && { devolvida: true }) })
+    tela.mostrar({ kind: 'result', ok, subtype })
     if (!falhou) tela.status('idle')
     evento({ kind: 'stop', status: 'idle', ok })
     if (conversa === atual) guardar(conversa)

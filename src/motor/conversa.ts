@@ -66,7 +66,7 @@ export function anotar<I extends ItemDoChat>({ historico }: Pick<Conversa, 'hist
 export const longaDemais = ({ mensagens }: Conversa) =>
   mensagens.length > LIMITE_CONVERSA_MENSAGENS || JSON.stringify(mensagens).length > LIMITE_CONVERSA_BYTES
 
-/** Adds the person's message. The answer takes it back, as long as nothing came after it. */
+/** Adds the person's message. Answers what takes it back, as long as nothing came after it. */
 export function acrescentarPedido(conversa: Conversa, texto: string, hoje: string) {
   const { ultimaData, contexto } = conversa
   const outroDia = ultimaData && ultimaData !== hoje
@@ -76,12 +76,9 @@ export function acrescentarPedido(conversa: Conversa, texto: string, hoje: strin
   }
   conversa.mensagens.push(pedido)
   conversa.ultimaData = hoje
-  return {
-    desfazer() {
-      if (conversa.mensagens.at(-1) !== pedido) return
-      conversa.mensagens.pop()
-      Object.assign(conversa, { ultimaData, contexto })
-    },
-    desfeito: () => !conversa.mensagens.includes(pedido),
+  return () => {
+    if (conversa.mensagens.at(-1) !== pedido) return
+    conversa.mensagens.pop()
+    Object.assign(conversa, { ultimaData, contexto })
   }
 }

@@ -37,8 +37,7 @@ export type ItemDoChat =
   | { kind: 'tool-input'; id: string; name: string; title: string; summary: string }
   | { kind: 'tool-result'; id: string; isError: boolean; preview: string; lines: number }
   | { kind: 'error'; message: string }
-  /** `devolvida`: the question is no part of the conversation any more. */
-  | { kind: 'result'; ok: boolean; subtype: 'success' | 'interrupted' | 'error'; devolvida?: true }
+  | { kind: 'result'; ok: boolean; subtype: 'success' | 'interrupted' | 'error' }
 
 export type ItemGuardado = { t: 'chat'; at: number } & ItemDoChat
 

@@ -48,8 +48,6 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
   const blocos = new Map<string, Bloco>()
   const ferramentas = new Map<string, ReturnType<typeof criarLinhaDeFerramenta>>()
   let ultimaLegenda = 0
-  /** What the person asked last, until it is answered. */
-  let semResposta = ''
 
   function respostaAtual() {
     if (!resposta) {
@@ -90,11 +88,6 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
     porId('chat-voz').textContent = texto
   }
 
-  /** The AI did not take the last question: it is the person's again, to send once it can be answered. */
-  function devolver() {
-    if (!compositor.escrito()) compositor.devolver(semResposta)
-  }
-
   function handleChatItem(item: ItemDaConversa, aoVivo: boolean) {
     const mostrar = (olhar: EstadoDaIa, atividade?: string) => {
       if (!aoVivo) return
@@ -116,10 +109,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
       case 'user':
         resposta = null
         conteudo.append(linhaDaPessoa(item.text, item.at))
-        if (aoVivo) {
-          semResposta = item.text
-          rolagem.irAoFim()
-        }
+        if (aoVivo) rolagem.irAoFim()
         mostrar('thinking', 'Pensando…')
         break
       case 'msg-start':
@@ -167,8 +157,6 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
       case 'result':
         terminarBlocos()
         for (const linha of ferramentas.values()) linha.parar(!item.ok)
-        if (item.ok) semResposta = ''
-        else if (aoVivo && item.devolvida) devolver()
         if (aoVivo && resposta) anunciar(resposta.texto())
         resposta?.fechar(item.at, item.ok ? '' : 'terminou com erro')
         resposta = null
@@ -180,10 +168,7 @@ export function createChatView({ send, fx, onActivity }: OpcoesDaConversa) {
         resposta?.fechar(item.at, resposta.texto() && 'terminou com erro')
         resposta = null
         avisar(`Erro: ${item.message}`, true)
-        if (aoVivo) {
-          anunciar(`Erro: ${item.message}`)
-          devolver()
-        }
+        if (aoVivo) anunciar(`Erro: ${item.message}`)
         mostrar('idle', 'Terminou com erro')
         break
       case 'ended':
