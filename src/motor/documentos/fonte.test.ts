@@ -38,16 +38,8 @@ test('a note becomes typed paragraphs in its own order and words', async () => {
       ['li: 1) Primeiro', 'li: 12. Segundo', 'li: Terceiro', 'p: +\n2026. O ano\n**forte** não é item'],
     ],
     tables: [
-      'Preços\n| Item | R$ |\n|:--|--:|\n| Pão<br>francês | 1 |\n|---|---|\n| Bolo \\| torta | 2 |\n\nFim\n|a|b|\n|c|d|',
-      [
-        'p: Preços',
-        'th: Item | R$',
-        'tr: Pão\nfrancês | 1',
-        'tr: Bolo \\| torta | 2',
-        'p: Fim',
-        'tr: a | b',
-        'tr: c | d',
-      ],
+      'Preços\n| Item | R$ |\n|:--|--:|\n| Pão<br>francês | 1 |\n|---|---|\n| Bolo | 2 |\n\nFim\n|a|b|\n|c|d|',
+      ['p: Preços', 'th: Item | R$', 'tr: Pão\nfrancês | 1', 'tr: Bolo | 2', 'p: Fim', 'tr: a | b', 'tr: c | d'],
     ],
     'lines that only separate': ['a\n***\nb\n- - -\nc\n>\nd\n ___ \ne', ['p: a', 'p: b', 'p: c', 'p: d', 'p: e']],
     code: [

@@ -148,18 +148,6 @@ test("a document is made of the person's own file or text, and tells what to loo
   assert.deepEqual([enviado().material, enviado().fonte], ['', { tabela }])
 })
 
-test('a picture that shows only the first of several pages is not taken for the whole document', async () => {
-  for (const [paginas, para_conferir] of [
-    [2, ['O documento passou de uma página: a imagem mostra só a primeira.', 'Confira a data.']],
-    [1, ['Confira a data.']],
-  ] as const) {
-    const renderizar = async () => ({ pdf: Buffer.from('%PDF-'), paginas })
-    const { consultar } = await criar({}, {}, { renderizar, renderizarImagem: async () => ({ png: PNG }) })
-    responder = () => entregar({ tipo: 'documento', html: HTML, imagem: true, revisao: ['Confira a data.'] })
-    assert.deepEqual((await consultar({ id: 'ebook', pedido: 'a', material: 'b' })).para_conferir, para_conferir)
-  }
-})
-
 test('a document that could not be drawn or saved says so', async () => {
   const falhar = async () => {
     throw new Error('sem memória')
@@ -363,7 +351,6 @@ test('the catalogue is asked for every ten minutes, and an old one is better tha
   catalogo = () => recusar(503, 'fora', 'Volto já.')
   await assert.rejects(listar(), { name: 'ErroFerramenta', message: 'Volto já.' })
   assert.equal((await consultar({ id: 'email', pedido: 'a' })).entrega, 'Olá!', 'as a text')
-  await assert.rejects(consultar({ id: 'ebook', pedido: 'a', arquivo: 'a.md' }), { message: 'Volto já.' })
   vezes()
   catalogo = cheio
   assert.deepEqual([await listar(), await listar()], [CATALOGO, CATALOGO])

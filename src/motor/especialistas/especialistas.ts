@@ -103,12 +103,8 @@ export function criarEspecialistas(opcoes: Opcoes) {
     async pedir(entrada: Objeto) {
       const conferido = conferirPedido(entrada)
       trabalhos.exigirVaga()
-      const catalogo = await listar().catch(erro => {
-        // only a document is made from a file, and of what kind nobody can tell now
-        if (conferido.arquivo) throw erro
-        // the request goes as one for a text, and the server says what it lacks
-        return []
-      })
+      // without it the request goes as one for a text, and the server says what it lacks
+      const catalogo = await listar().catch(() => [])
       const pedido = await prepararPedido(conferido, { catalogo, documentos })
       // again, and nothing may wait from here on: two calls that came together could both pass the first time
       trabalhos.exigirVaga()

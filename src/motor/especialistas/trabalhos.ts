@@ -38,15 +38,9 @@ export function criarTrabalhos({ agora, validadeMs, maxAndando, aoEvento }: Opco
   const andando = () => [...trabalhos.values()].filter(({ fim }) => !fim)
   const segundos = (de: number, ate: number) => Math.round((ate - de) / 1000)
 
-  function anunciar(evento: EventoDoEspecialista) {
-    try {
-      aoEvento(evento)
-    } catch {} // whoever only watches never costs a delivery
-  }
-
   async function rodar(trabalho: Trabalho, fazer: (signal: AbortSignal) => Promise<Objeto>) {
     const { especialista, inicio, cancelar } = trabalho
-    anunciar({ kind: 'especialista', fase: 'inicio', especialista, status: 'working' })
+    aoEvento({ kind: 'especialista', fase: 'inicio', especialista, status: 'working' })
     try {
       trabalho.resultado = await fazer(cancelar.signal)
     } catch (erro) {
@@ -54,7 +48,7 @@ export function criarTrabalhos({ agora, validadeMs, maxAndando, aoEvento }: Opco
     }
     trabalho.fim = agora()
     const fase = trabalho.resultado ? 'pronto' : 'erro'
-    anunciar({ kind: 'especialista', fase, especialista, segundos: segundos(inicio, trabalho.fim) })
+    aoEvento({ kind: 'especialista', fase, especialista, segundos: segundos(inicio, trabalho.fim) })
   }
 
   return {
