@@ -4,7 +4,7 @@ import { abrirFerramentas } from '../../testes/ferramentas.ts'
 import { abrirOperacao } from '../../testes/sala-da-operacao.ts'
 import { FERRAMENTAS_OPERACAO } from './tabela.ts'
 
-test('the hub works in the company that the call names; a pause joins what its answer says', async () => {
+test('the hub works in the company that the call names, and a pause is told with each answer', async () => {
   const { operacao, empresas, empresa: aberta } = await abrirOperacao({ ids: ['ana', 'bia'] })
   let pausada = false
   const { usar } = abrirFerramentas({
@@ -23,9 +23,8 @@ test('the hub works in the company that the call names; a pause joins what its a
   await operacao.pedido('solucao-escolher', { empresa: 'bia', frente: 'email', solucao: 'mailchimp' })
   const marca = await usar('solucao_marcar', { solucao: 'brevo', situacao: 'instalando', empresa: 'bia' })
   assert.deepEqual([marca.fora_do_plano, marca.autonomia], [true, { modo: 'agir', pausada }])
-  assert.match(marca.aviso, /^No Mapa, a frente .* As ações desta empresa estão pausadas pela pessoa\. Não execute/)
-  for (const nome of ['identidade_ler', 'solucoes_plano'])
-    assert.match((await usar(nome)).aviso, /^As ações desta empresa estão pausadas/)
+  for (const { aviso } of [marca, await usar('identidade_ler'), await usar('solucoes_plano')])
+    assert.match(aviso, /^As ações desta empresa estão pausadas/)
 
   const semOperacao = abrirFerramentas({ raiz: aberta.pasta, permitidas: FERRAMENTAS_OPERACAO })
   for (const nome of FERRAMENTAS_OPERACAO)

@@ -329,13 +329,8 @@ test('another assistant or a new conversation in the middle of an answer: the ol
   assert.deepEqual(vistos().slice(-6), ['state', 'off', 'busy', 'result interrupted', '(stop)', 'state'])
 })
 
-test('a saved conversation that does not count opens an empty one; entries that are none are left out', async () => {
+test('a saved conversation that does not count opens an empty one', async () => {
   const { agente, disco, eventos } = await montar([])
-  const ola = { t: 'chat', kind: 'user', text: 'Olá', at: 1 }
-  disco.conversa = JSON.stringify({ versao: 1, mensagens: [], historico: [null, ola, 'x', [ola]] })
-  agente.iniciar('resume')
-  const [replay] = eventos.splice(0)
-  assert.deepEqual(replay?.t === 'chat-replay' && replay.items[0], ola)
   for (const conversa of [{ versao: 2, mensagens: [] }, { versao: 1, mensagens: {} }, []]) {
     disco.conversa = JSON.stringify(conversa)
     agente.iniciar('resume')

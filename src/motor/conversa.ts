@@ -50,7 +50,7 @@ export function conversaDe(registro: unknown): Conversa | null {
   return {
     agente: typeof agente === 'string' ? agente : '',
     mensagens,
-    historico: lista(historico).filter(ehObjeto) as unknown as ItemGuardado[],
+    historico: lista(historico) as ItemGuardado[],
     contexto: ehObjeto(contexto) ? (contexto as unknown as Conversa['contexto']) : null,
     ultimaData: typeof ultimaData === 'string' ? ultimaData : null,
   }
