@@ -65,36 +65,6 @@ test('a burst of notes is told once, other files never, and the folder may go aw
   await esperar(SOSSEGO)
 })
 
-test('notes are heard of while another program goes on writing', async () => {
-  const pasta = await pastaTemporaria()
-  let vezes = 0
-  observarNotas(pasta, () => vezes++, 50)
-  await ateQue('the notice', async () => {
-    for (let i = 0; i < 20 && !vezes; i++) {
-      await writeFile(join(pasta, 'diario.txt'), 'x')
-      await esperar(5)
-    }
-    return vezes
-  })
-})
-
-test('a folder that was away is watched again once it is back', async () => {
-  const pasta = await pastaTemporaria()
-  const empresa = join(pasta, 'empresa')
-  await mkdir(empresa)
-  let vezes = 0
-  const conferir = observarNotas(empresa, () => vezes++, 50)
-  await conferir()
-  await rename(empresa, join(pasta, 'fora'))
-  await conferir()
-  await mkdir(empresa)
-  await conferir()
-  await ateQue('the notes that may have changed meanwhile', () => vezes)
-  const antes = vezes
-  await writeFile(join(empresa, 'a.md'), 'x')
-  await ateQue('the note', () => vezes > antes)
-})
-
 test('a folder of notes is heard of by its name alone, and by none when events were lost', () => {
   const casos: [evento: string, nome: string | null, toca: boolean][] = [
     ['change', 'notas\\a.md', true],

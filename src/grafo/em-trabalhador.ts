@@ -13,8 +13,6 @@ export interface GrafoPronto {
   /** The graph record as the windows receive it, written in the worker: the main thread only passes it on. */
   json: Uint8Array<ArrayBuffer>
   notas: Map<string, NotaNoDisco>
-  /** Paths of the notes that are there and did not open: in the cloud only, or held by another program. */
-  naoLidas: string[]
 }
 
 const PROGRAMA = join(__dirname, 'grafo.trabalhador.js')

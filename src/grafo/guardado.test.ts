@@ -33,14 +33,3 @@ test('one build serves everyone who waits, and a change of the notes starts it a
   esperas[4]!.cumprir('again')
   assert.equal(await depois, 'again')
 })
-
-test('notes that change during every build keep nobody waiting', async () => {
-  let builds = 0
-  const grafo = guardarGrafo(async () => {
-    await ceder()
-    grafo.invalidar()
-    return ++builds
-  })
-  assert.equal(await grafo.carregar(), 2)
-  assert.equal(await grafo.carregar(), 4)
-})

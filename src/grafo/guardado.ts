@@ -4,20 +4,16 @@ export function guardarGrafo<G>(construir: () => Promise<G>) {
   let pendente: Promise<G> | null = null
   let versao = Date.now()
 
-  /**
-   * Starts again when the notes changed meanwhile, so that nobody gets a graph older than the last change. The second one
-   * is given as it is: agents at work may write notes faster than a large folder is read. Only a settled one is kept.
-   */
-  async function montar(vez = 1): Promise<G> {
+  /** Starts again when the notes changed meanwhile: nobody gets a graph older than the last change. */
+  async function montar(): Promise<G> {
     const antes = versao
     try {
       const grafo = await construir()
       if (versao === antes) return (guardado = grafo)
-      if (vez > 1) return grafo
     } catch (erro) {
       if (versao === antes) throw erro
     }
-    return montar(vez + 1)
+    return montar()
   }
 
   return {

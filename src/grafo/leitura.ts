@@ -29,7 +29,6 @@ const PROGRAMA = __dirname
 export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
   const lidas: NotaLida[] = []
   const avisos: string[] = []
-  const naoLidas: string[] = []
   const vistas = new Set<string>()
   const cheio = () => lidas.length >= maxNodes
 
@@ -70,7 +69,6 @@ export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
         // moved or deleted since the folder was listed
         if (naoExiste(erro)) continue
         deixarFora(fonte, caminho, erro)
-        if (item.arquivo) naoLidas.push(caminho)
       }
     }
   }
@@ -94,5 +92,5 @@ export function lerNotas({ sources, maxNodes }: ConfigDoGrafo, raiz: string) {
       }
     }
   if (cheio()) avisos.push(`Reached the ${maxNodes}-note limit. Narrow the category paths or raise maxNodes.`)
-  return { lidas, avisos, naoLidas }
+  return { lidas, avisos }
 }

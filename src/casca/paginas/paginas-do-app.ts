@@ -41,7 +41,11 @@ export function servirPaginas({ shell, produto, partida }: Casca, { empresa, ler
   const servidor = criarServidor({
     dirRenderer: join(__dirname, 'renderer'),
     configGrafo: () => configGrafo(pasta, nome),
-    semPasta: () => exigirPasta(pasta).then(conferirVigia, erro => erro.message),
+    semPasta: () =>
+      exigirPasta(pasta).then(
+        () => undefined,
+        erro => erro.message,
+      ),
     lerPainel: () => lerPainel(pasta),
     statusPainel: () => ({ vivo: false, modo: 'claude', ...(config.dadosExemplo && { exemplo: true }) }),
     atualizarPainel: async () => ({
@@ -76,7 +80,7 @@ export function servirPaginas({ shell, produto, partida }: Casca, { empresa, ler
     },
     operacao,
   })
-  const conferirVigia = observarNotas(pasta, servidor.invalidar)
+  observarNotas(pasta, servidor.invalidar)
   const medidos = partida.verificar ? medirPedidos(servidor.atender) : null
   shell.protocol.handle('app', medidos?.atender ?? servidor.atender)
   return { invalidar: servidor.invalidar, pedidosDaTela: medidos?.suspeitos ?? (() => []) }

@@ -161,57 +161,6 @@ test('a folder that went away is told, and the notes are read again then and whe
   assert.equal(versoes.size, 3)
 })
 
-test('on another day the notes are read again: some are too old by then', async t => {
-  const { dirRenderer } = await criarPastas()
-  t.mock.timers.enable({ apis: ['Date'], now: new Date(2026, 11, 31, 23, 50) })
-  const pedir = servir({ dirRenderer })
-  const versao = async () => (await pedir('/api/graph/versao')).corpo.versao
-  const antes = await versao()
-  t.mock.timers.tick(9 * 60_000)
-  assert.equal(await versao(), antes)
-  t.mock.timers.tick(60_000)
-  const depois = await versao()
-  assert.ok(depois > antes)
-  assert.equal(await versao(), depois)
-})
-
-test('a known note opens while all are read again', async () => {
-  const { pasta, dirRenderer } = await criarPastas()
-  const arquivo = join(pasta, 'ana.md')
-  await writeFile(arquivo, '# Ana')
-  const notas = new Map([['ana', { arquivo, path: 'ana.md' }]])
-  let vez = 0
-  const pedir = servir({
-    dirRenderer,
-    construirGrafo: async () => {
-      if (vez++) await new Promise(() => {})
-      return { json: new TextEncoder().encode('{}'), notas, naoLidas: [] }
-    },
-  })
-  await pedir('/api/graph')
-  void pedir('/api/graph?rebuild=1')
-  assert.equal((await pedir('/api/node?id=ana')).corpo.markdown, '# Ana')
-})
-
-test('notes of which none opens are no empty company, and are read again once one does', async () => {
-  const { pasta, dirRenderer } = await criarPastas()
-  // what another program holds does not open, nor does a folder
-  const presa = join(pasta, 'presa.md')
-  await mkdir(presa)
-  const pedir = servir({
-    dirRenderer,
-    construirGrafo: async () => ({ json: new TextEncoder().encode('{}'), notas: new Map(), naoLidas: [presa] }),
-  })
-  await pedir('/api/graph')
-  const { versao, semPasta } = (await pedir('/api/graph/versao')).corpo
-  assert.match(semPasta, /^O app não conseguiu ler nenhuma delas agora\./)
-  assert.equal((await pedir('/api/graph/versao')).corpo.versao, versao)
-  await rm(presa, { recursive: true })
-  await writeFile(presa, '')
-  const depois = (await pedir('/api/graph/versao')).corpo
-  assert.deepEqual([depois.versao > versao, depois.semPasta], [true, undefined])
-})
-
 test('serves the notes of the graph and only from where the graph found them', async t => {
   const { pasta, dirRenderer } = await criarPastas()
   const notas = join(pasta, 'notas')

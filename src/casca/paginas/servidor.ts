@@ -5,7 +5,6 @@ import { MAIOR_NOTA } from '../../grafo/config.ts'
 import { construirGrafo } from '../../grafo/em-trabalhador.ts'
 import { guardarGrafo } from '../../grafo/guardado.ts'
 import { lerDaPessoa } from '../../negocio/arquivos.ts'
-import { diaLocal } from '../../negocio/datas.ts'
 import { naoExiste } from '../../negocio/sistema.ts'
 import { MAIOR_ARQUIVO, textoDaNota } from '../../negocio/texto-de-nota.ts'
 import { CSS, JSON_UTF8, tipoDoArquivo } from './arquivos-das-paginas.ts'
@@ -23,8 +22,6 @@ const NOTA_PRESA = {
   naNuvem: 'A nota não abriu agora. Ela pode estar só na nuvem, sem internet para baixar.',
 }
 const SEM_EMPRESA = 'Empresa não encontrada.'
-const NENHUMA_ABRIU =
-  'O app não conseguiu ler nenhuma delas agora. Elas podem estar só na nuvem, sem internet para baixar, ou em uso por outro programa.'
 const PASTA_FECHADA = 'a pasta da empresa não abriu'
 
 const POLITICA = [
@@ -96,36 +93,14 @@ function exigir<T>(achado: T | null | undefined, frase = NAO_ENCONTRADO): T {
 /** Answers every request of the app's own windows: their pages, the notes graph and the data of the `/api/` routes. */
 export function criarServidor(opcoes: OpcoesDoServidor) {
   const { dirRenderer, construirGrafo: construir = construirGrafo } = opcoes
-  let naoLidas: string[] = []
-  let nenhumaAbriu = false
-  /** As the last reading found them, whatever changed since. */
-  let conhecidas: Awaited<ReturnType<typeof construir>>['notas'] = new Map()
-  const grafo = guardarGrafo(async () => {
-    const pronto = await construir(await opcoes.configGrafo())
-    naoLidas = pronto.naoLidas
-    conhecidas = pronto.notas
-    nenhumaAbriu = naoLidas.length > 0 && !pronto.notas.size
-    return pronto
-  })
-
-  /** Tries one of them: a cloud service may tell the person of each note that it can't fetch. */
-  async function algumaAbre() {
-    const nota = naoLidas[Math.floor(Math.random() * naoLidas.length)]
-    const abre = nota !== undefined && (await readFile(nota).then(() => true, naoExiste))
-    if (abre) nenhumaAbriu = false
-    return abre
-  }
+  const grafo = guardarGrafo(async () => construir(await opcoes.configGrafo()))
 
   let estavaSemPasta = false
-  let dia = diaLocal(Date.now())
   async function lerVersao() {
-    const fechada = await opcoes.semPasta?.()
-    const hoje = diaLocal(Date.now())
-    // nobody tells of a disk that was taken away, or is back, nor of the internet; and a note grows old by itself
-    if (Boolean(fechada) !== estavaSemPasta || hoje !== dia || (await algumaAbre())) grafo.invalidar()
-    estavaSemPasta = Boolean(fechada)
-    dia = hoje
-    const semPasta = fechada ?? (nenhumaAbriu ? NENHUMA_ABRIU : undefined)
+    const semPasta = await opcoes.semPasta?.()
+    // nobody tells of a disk that was taken away, or is back
+    if (Boolean(semPasta) !== estavaSemPasta) grafo.invalidar()
+    estavaSemPasta = Boolean(semPasta)
     return { versao: grafo.versao(), ...(semPasta && { semPasta }) }
   }
 
@@ -144,11 +119,7 @@ export function criarServidor(opcoes: OpcoesDoServidor) {
 
   async function acharNota(parametros: URLSearchParams) {
     const id = parametros.get('id') ?? ''
-    // agents at work change notes all the time: who opens one must not wait until all are read again, unless it is some lines
-    // of a file, which may have moved there
-    const conhecida = conhecidas.get(id)
-    const aindaVale = conhecida && !conhecida.startLine
-    const nota = exigir(aindaVale ? conhecida : (await grafo.carregar()).notas.get(id), SEM_NOTA)
+    const nota = exigir((await grafo.carregar()).notas.get(id), SEM_NOTA)
     const lugar = await realpath(nota.arquivo).catch(erro => {
       if (!naoExiste(erro)) throw erro
     })
