@@ -154,11 +154,10 @@ test('resuming ends every pause: of the registry and of an old record', async ()
   assert.match(String(presa.mensagem), /aponta para outro lugar do computador/)
 })
 
-test('a change of a note is taken back once, also when the log cannot tell of it', async () => {
-  const { raiz, pastaPrincipal, linhas, feito, pedir } = await abrir()
+test('a change of a note is taken back once, and never what the person has written since', async () => {
+  const { raiz, pastaPrincipal, feito, pedir } = await abrir()
   const rel = 'contexto/a.md'
   const dirModelo = join(raiz, 'modelo')
-  const interna = join(pastaPrincipal, '.produto')
   const ler = () => readFile(join(pastaPrincipal, rel), 'utf8')
   const desfazer = () => pedir('grupo:desfazer-nota', { id: '', nota: rel })
   const naoDesfaz = { ok: false, mensagem: 'Esta mudança não pode mais ser desfeita por aqui.' }
@@ -169,24 +168,13 @@ test('a change of a note is taken back once, also when the log cannot tell of it
   assert.deepEqual(await desfazer(), naoDesfaz)
   await mudar('um')
   await mudar('dois')
-  const [primeira, segunda] = await Promise.all([desfazer(), desfazer()])
-  assert.deepEqual(primeira, { ok: true, mensagem: 'A versão anterior voltou para o contexto.' })
-  assert.deepEqual([segunda, await ler(), feito], [naoDesfaz, 'um', ['notas']])
+  assert.deepEqual(await desfazer(), { ok: true, mensagem: 'A versão anterior voltou para o contexto.' })
+  assert.deepEqual([await desfazer(), await ler(), feito], [naoDesfaz, 'um', ['notas']])
 
   await mudar('três')
-  // a log that can be read and not written
-  const log = join(interna, 'atividade.jsonl')
-  await rename(log, join(interna, 'atividade-20260101-000000000.jsonl'))
-  await mkdir(log)
-  assert.equal((await desfazer()).ok, true)
-  assert.deepEqual([await desfazer(), await ler()], [naoDesfaz, 'um'])
-  assert.ok(linhas.includes('grupo: a mudança desfeita não entrou no registro (EISDIR)'))
-
-  await rm(log, { recursive: true })
-  await mudar('quatro')
-  await writeFile(join(pastaPrincipal, rel), 'quatro e meio')
+  await writeFile(join(pastaPrincipal, rel), 'três e meio')
   assert.match(String((await desfazer()).mensagem), /^A nota contexto\/a\.md mudou depois que o Claude a gravou\./)
-  assert.equal(await ler(), 'quatro e meio')
+  assert.equal(await ler(), 'três e meio')
 })
 
 test('only a page that the app knows to be on the air is taken down, and only of the open company', async () => {
