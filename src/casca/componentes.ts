@@ -124,7 +124,7 @@ export function montarComponentes(
   }
   const reabrir = criarReabertura(casca, { bandeja, atualizador, componentes })
   const { respostaAoTirar } = salas
-  ligarGrupo(casca, { empresa, operacao, especialistas, paginas, aoMudarNotas: invalidar, reabrir, respostaAoTirar })
+  ligarGrupo(casca, { empresa, operacao, paginas, aoMudarNotas: invalidar, reabrir, respostaAoTirar })
   ligarJanelaDaFicha(casca, empresa)
   atenderPedidosDoClaude(casca, { conector, paginas })
   return componentes

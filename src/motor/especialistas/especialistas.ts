@@ -127,6 +127,5 @@ export function criarEspecialistas(opcoes: Opcoes) {
 
     /** Ends what runs: the server stops, and charges only what it has done. */
     parar: trabalhos.parar,
-    emAndamento: trabalhos.emAndamento,
   }
 }
