@@ -2,9 +2,15 @@ import type { Janela } from '../../plataforma/contrato.ts'
 import type { Casca } from '../casca.ts'
 import { criarPagina } from './pagina.ts'
 import type { medirPedidos } from './pedidos-da-tela.ts'
+import { FRASES, LIMITES } from './tabela.ts'
 import { variaveisDaVez } from './variaveis.ts'
 
 export type Corrida = ReturnType<typeof criarCorrida>
+
+const capturaParou = () =>
+  new Promise<never>((_, falhar) => {
+    setTimeout(() => falhar(new Error(FRASES.capturaParou)), LIMITES.captura).unref()
+  })
 
 /** What all steps of one run share. */
 export function criarCorrida(
@@ -33,6 +39,6 @@ export function criarCorrida(
     /** The graphics features that the desktop has. */
     lerVideo: () => app.getGPUFeatureStatus(),
     /** Saves a picture of the main window. */
-    capturar: pagina.capturar,
+    capturar: (arquivo: string) => Promise.race([pagina.capturar(arquivo), capturaParou()]),
   }
 }

@@ -37,7 +37,7 @@ export const ESPERAS = {
 
 export const LIMITES = {
   /** In milliseconds. */
-  resposta: 20_000,
+  captura: 20_000,
   grafo: 10_000,
   fechar: 3000,
   mapa: 30_000,
@@ -59,7 +59,6 @@ export const LIMITES = {
 
 export const FRASES = {
   capturaParou: 'a captura da tela não voltou em 20 s',
-  paginaParou: 'a página não respondeu em 20 s',
   renderCaiu: (motivo: string) => `render caiu: ${motivo}`,
   demorou: (segundos: number) => `[app] a tela levou ${segundos} s para ficar pronta`,
   naoGravou: (motivo: string) => `não deu para gravar o resultado: ${motivo}`,

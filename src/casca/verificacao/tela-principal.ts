@@ -125,7 +125,7 @@ export async function deixarAEntrada({ pagina }: Corrida) {
 
 /** Asks the assistant, and waits until its answer stands still. */
 async function perguntar({ pagina }: Corrida, pergunta: string) {
-  await pagina.seViva(pagina.executar(texto => window.__claude!.ask!(texto), pergunta))
+  await pagina.executar(texto => window.__claude!.ask!(texto), pergunta)
   const ler = () => pagina.texto('#view-chat')
   let antes = await ler()
   let paradas = 0
