@@ -36,8 +36,6 @@ test('the window says why it opened where it did', async () => {
       'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.',
     '/?aviso=pasta-fechada':
       'O app não conseguiu usar a pasta da empresa que estava aberta, e abriu a principal. Confira o espaço em disco e o acesso à pasta.',
-    '/?aviso=grupo-preso':
-      'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, entre nela na tela do grupo.',
   }
   for (const [endereco, texto] of Object.entries(avisos)) {
     await janela.navegar(endereco)

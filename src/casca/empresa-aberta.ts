@@ -97,7 +97,7 @@ export async function abrirEmpresa({ shell: { app }, produto, partida, janelas, 
     pasta,
     pastaPrincipal,
     /** Why the main company is open, and not the person's choice. */
-    aviso: leitura ? aviso : 'grupo-preso',
+    aviso,
     /** Where its private state is kept. */
     dirDados,
     /** The registry of the group. */

@@ -23,8 +23,6 @@ const JA_VISTOS = { precisaAbrir: async () => false, marcarVisto: async () => {}
 
 interface Caso extends Partial<Parameters<typeof criarDesktop>[0]> {
   processo?: Partial<Processo>
-  /** What happens while the app is starting. */
-  noComeco?(desktop: ReturnType<typeof criarDesktop>): void
   platform?: NodeJS.Platform
   argumentos?: string[]
   env?: Record<string, string>
@@ -41,7 +39,6 @@ async function abrir({
   componentes,
   atualizador,
   processo,
-  noComeco,
   ...opcoes
 }: Caso = {}) {
   const pasta = opcoes.pasta ?? (await pastaTemporaria())
@@ -52,7 +49,6 @@ async function abrir({
     pecas,
     componentes: { primeirosPassos: JA_VISTOS, ...componentes },
     carregarAtualizador() {
-      noComeco?.(desktop)
       if (atualizador) return atualizador
       throw new Error('no such module')
     },
@@ -112,13 +108,6 @@ test('on Windows the app stays in the tray and says so once in its life', async 
   assert.match(app.feito.join('\n'), /^aviso Velmora Dizevu O Velmora Dizevu continua aberto [^\n]+\nquit$/)
   app.eventos.emit('will-quit')
   assert.equal(app.bandejas.length, 0)
-})
-
-test('who clicks the app while it opens with the computer gets its window', async () => {
-  const oculto = { comIcone: true, argumentos: ['--oculto'] }
-  assert.equal((await abrir(oculto)).janelas.length, 0)
-  const clicado = await abrir({ ...oculto, noComeco: ({ eventos }) => void eventos.emit('second-instance') })
-  assert.deepEqual(enderecos(clicado), ['app://local/'])
 })
 
 test("what nobody foresaw is a line in the log, which has the system's own version", async () => {
@@ -428,7 +417,7 @@ test('the update service is heard, and only by an installed copy', async () => {
   assert.doesNotMatch((await semInstalar.log('janela')).join(), /atualização/)
 })
 
-test('a registry that another program holds is waited for, and the main company never opens without a word', async t => {
+test('a registry that another program holds is waited for', async t => {
   const pasta = await pastaTemporaria()
   const registro = { ativa: 'loja', empresas: [{ id: 'loja', pasta: join(pasta, 'Loja') }] }
   await semear(pasta, { 'Loja/a.md': '', 'dados/grupo.json': JSON.stringify(registro) })
@@ -439,9 +428,6 @@ test('a registry that another program holds is waited for, and the main company 
   Object.assign(sistemaReal, { esperar: async () => --soltarEm || soltar() })
   assert.deepEqual(enderecos(await abrir({ pasta })), ['app://local/'])
   assert.match(readFileSync(join(pasta, 'Loja/contexto/01-negocio.md'), 'utf8'), /\S/)
-
-  segurarArquivo(t, 'grupo.json')
-  assert.deepEqual(enderecos(await abrir({ pasta })), ['app://local/?aviso=grupo-preso'])
 })
 
 test('the company that the person had open opens again, or the main one when its folder is gone or of no use', async () => {
@@ -460,9 +446,6 @@ test('the company that the person had open opens again, or the main one when its
   const semUso = await abrir({ pasta })
   assert.deepEqual(enderecos(semUso), ['app://local/?aviso=pasta-fechada'])
   await semUso.log('grupo: a pasta da empresa que estava aberta não pôde ser usada (EEXIST); abrindo a principal')
-  // who has just entered it hears why another one opened
-  const aoEntrar = await abrir({ pasta, argumentos: ['--sem-entrada'] })
-  assert.deepEqual(enderecos(aoEntrar), ['app://local/?entrada=0&aviso=pasta-fechada'])
 
   rmSync(join(loja, 'contexto'))
   const reaberta = await abrir({ pasta, argumentos: ['--sem-entrada'] })

@@ -71,11 +71,7 @@ export async function iniciar(
       shell,
       titulo: produto.nome,
       partida,
-      abrirDeNovo() {
-        if (pecas.abrirDeNovo) pecas.abrirDeNovo()
-        // the person wants a window, and gets it as soon as there can be one
-        else partida.oculto = false
-      },
+      abrirDeNovo: () => pecas.abrirDeNovo?.(),
       log: diario.log,
     }),
     mensagens: criarMensagens(shell.ipcMain),

@@ -79,7 +79,7 @@ export async function abrir(casca: Casca, opcoes: Opcoes) {
   if (temRotina(produto) || operacao.disponivel) operacao.iniciar()
 
   const { aviso } = empresa
-  const rota = aviso ? `/?${reaberto ? 'entrada=0&' : ''}aviso=${aviso}` : reaberto ? '/?entrada=0&abrir=empresa' : '/'
+  const rota = reaberto ? '/?entrada=0&abrir=empresa' : aviso ? `/?aviso=${aviso}` : '/'
   pecas.abrirDeNovo = () => {
     log('janela aberta: principal')
     janelas.abrirPrincipal(rota)

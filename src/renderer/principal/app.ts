@@ -25,8 +25,6 @@ const AVISOS: Record<string, string> = {
     'A pasta da empresa que estava aberta não foi encontrada neste computador. O app abriu a empresa principal.',
   'pasta-fechada':
     'O app não conseguiu usar a pasta da empresa que estava aberta, e abriu a principal. Confira o espaço em disco e o acesso à pasta.',
-  'grupo-preso':
-    'Outro programa está usando o registro das suas empresas, e o app abriu a principal. Para voltar à que estava aberta, entre nela na tela do grupo.',
 }
 
 /** What the window mounts once, each on its own: one that fails leaves the others. */
