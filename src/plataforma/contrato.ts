@@ -57,7 +57,7 @@ export interface Shell {
 export interface App {
   readonly isPackaged: boolean
   getVersion(): string
-  getPath(nome: 'home' | 'appData' | 'userData' | 'documents' | 'downloads' | 'temp' | 'exe'): string
+  getPath(nome: 'userData' | 'documents' | 'downloads' | 'temp' | 'exe'): string
   setPath(nome: 'userData', caminho: string): void
   /** Windows shows notifications only under the identity that the installer gave the app. */
   setAppUserModelId(id: string): void
@@ -204,7 +204,6 @@ export interface OpcoesDePdf {
 export interface MensagemDeConsole {
   level: 'debug' | 'info' | 'warning' | 'error'
   message: string
-  lineNumber: number
   /** Address of the file or request that caused it. */
   sourceId: string
 }

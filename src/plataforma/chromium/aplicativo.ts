@@ -7,7 +7,7 @@ import type { App } from '../contrato.ts'
 import { SEM_IMAGEM } from './imagem.ts'
 import type { JanelaChromium } from './janela.ts'
 import { abrirNavegador, type Navegador } from './navegador.ts'
-import { acharPasta } from './pastas.ts'
+import { acharPasta, dadosDosApps } from './pastas.ts'
 import { pedirVez, type Vez } from './unica.ts'
 
 interface Opcoes {
@@ -24,7 +24,7 @@ interface Opcoes {
 export function criarAplicativo(opcoes: Opcoes) {
   const { productName, version } = JSON.parse(readFileSync(join(opcoes.raiz, 'package.json'), 'utf8'))
   const eventos = new EventEmitter()
-  let dados = join(acharPasta('appData'), productName)
+  let dados = join(dadosDosApps(), productName)
   let vez: Vez | null = null
   let navegador: Promise<Navegador> | null = null
   let escondido: Promise<Navegador> | null = null

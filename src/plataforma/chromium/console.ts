@@ -12,17 +12,17 @@ const NIVEIS: Record<string, MensagemDeConsole['level']> = {
 
 /** Tells what the page's console shows: its own messages, uncaught errors, and what the browser says of its requests. */
 export function ouvirConsole(sessao: Sessao, aoOuvir: (mensagem: MensagemDeConsole) => void) {
-  const dizer = (tipo: string, message: string, { url = '', lineNumber = 0 }: Dados = {}) =>
-    aoOuvir({ level: NIVEIS[tipo] ?? 'info', message, lineNumber, sourceId: paraFora(url) })
+  const dizer = (tipo: string, message: string, { url = '' }: Dados = {}) =>
+    aoOuvir({ level: NIVEIS[tipo] ?? 'info', message, sourceId: paraFora(url) })
 
   sessao.em('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
     const texto = args.map((valor: Dados) => valor.description ?? String(valor.value)).join(' ')
     dizer(type, texto, stackTrace?.callFrames[0])
   })
   sessao.em('Runtime.exceptionThrown', ({ exceptionDetails: falha }) => {
-    const { url, lineNumber, text, exception, stackTrace } = falha
+    const { url, text, exception, stackTrace } = falha
     const texto = [text, exception?.description ?? exception?.value].join(' ')
-    dizer('error', texto, url ? { url, lineNumber } : stackTrace?.callFrames[0])
+    dizer('error', texto, url ? { url } : stackTrace?.callFrames[0])
   })
   sessao.em('Log.entryAdded', ({ entry }) => dizer(entry.level, entry.text, entry))
 }

@@ -8,14 +8,10 @@ type NomeDePasta = Parameters<App['getPath']>[0]
 /** The person's folders, where Electron finds them too: both run the same app over the same files. */
 export function acharPasta(nome: Exclude<NomeDePasta, 'userData'>): string {
   switch (nome) {
-    case 'home':
-      return homedir()
     case 'temp':
       return tmpdir()
     case 'exe':
       return process.execPath
-    case 'appData':
-      return dadosDosApps()
     case 'documents':
       return pastaXdg('DOCUMENTS') ?? join(homedir(), 'Documents')
     case 'downloads':
@@ -23,7 +19,8 @@ export function acharPasta(nome: Exclude<NomeDePasta, 'userData'>): string {
   }
 }
 
-function dadosDosApps() {
+/** Where each app has a folder of its own. */
+export function dadosDosApps() {
   if (process.platform === 'win32') return process.env.APPDATA ?? join(homedir(), 'AppData/Roaming')
   if (process.platform === 'darwin') return join(homedir(), 'Library/Application Support')
   return process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
