@@ -13,7 +13,6 @@ import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 declare const produto: Ponte
 
 const FICHA = { negocio: { nome: 'Ateliê Serena' }, estagio: 'rodando' }
-const MINUTO = 60_000
 
 const estado = () => window.__central!.estado()
 const emFoco = () => (document.activeElement as HTMLElement).dataset.foco ?? document.activeElement!.tagName
@@ -27,20 +26,16 @@ describe('the Central', () => {
   let claude: Awaited<ReturnType<typeof conectarClaude>>
   before(async () => {
     const escola = await daEscola
-    // a day's notices, and Friday's end below them
-    const aviso = (ha: number, texto: string) =>
+    const aviso = (texto: string) =>
       JSON.stringify({
-        quando: new Date(Date.now() - ha * MINUTO).toISOString(),
+        quando: new Date(Date.now() - 60_000).toISOString(),
         fase: 'inicio',
         agente: 'financeiro',
         titulo: 'Financeiro',
         texto,
       })
-    const linhas = [
-      aviso(3 * 1440, 'Fechando a semana'),
-      ...Array.from({ length: 9 }, (_, i) => aviso(1, `Conta ${i}`)),
-    ]
-    await semear(await pasta, { '.produto/missao.jsonl': `${linhas.join('\n')}\n` })
+    const avisos = Array.from({ length: 10 }, (_, i) => `${aviso(`Conta ${i}`)}\n`)
+    await semear(await pasta, { '.produto/missao.jsonl': avisos.join('') })
     await semear(escola, { '.produto/empresa.json': '{"nome":"Escola"}' })
     await semear(await dados, {
       'grupo.json': JSON.stringify({ versao: 1, empresas: [{ id: 'escola', pasta: escola }] }),
@@ -176,15 +171,6 @@ describe('the Central', () => {
     assert.deepEqual(await janela.esperar(inteiro, `cv:abrir:${pendencia}`), [`Abrir ${host}`, true])
     await janela.clicar(`[data-foco="cv:feito:${pendencia}"]`)
     await respondida()
-  })
-
-  test('a notice of another day says its date', async () => {
-    const horas = await janela.executar(() =>
-      [...document.querySelectorAll('.avisos li')]
-        .filter(li => /Fechando|Conta 0/.test(li.textContent!))
-        .map(li => li.querySelector('time')!.textContent!.replace(/\d/g, '0')),
-    )
-    assert.deepEqual(horas, ['00:00', '00/0000:00'])
   })
 
   test('fifty notices later the focus and the list are where the person left them', async () => {

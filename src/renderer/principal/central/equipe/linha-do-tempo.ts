@@ -1,7 +1,7 @@
 import { efeitosReduzidos } from '../../../comum/efeitos.ts'
 import { html, type Marcacao, preencher } from '../../../comum/html.ts'
 import { comValorJunto } from '../../../comum/texto.ts'
-import { data, ehDeHoje, hora } from '../datas.ts'
+import { hora } from '../datas.ts'
 import { type EstadoDaCentral, equipeNaTela, type Noticia } from '../estado.ts'
 import { selo } from '../selo.ts'
 import { LUGARES } from './agentes.ts'
@@ -13,13 +13,10 @@ const SELOS: Partial<Record<Noticia['fase'], Parameters<typeof selo>[0]>> = {
   inicio: { texto: 'começou', tom: 'calmo' },
 }
 
-/** The list holds notices of several days: what did not come today says its date. */
-const dataCurta = (quando: string) => !ehDeHoje(quando) && html`<span>${data(quando).slice(0, 5)}</span>`
-
 function linha({ quando, agente, titulo, cor, fase, texto, onde }: Noticia) {
   const rotulo = SELOS[fase]
-  return html`<li data-noticia="${[agente, fase, texto, data(quando), hora(quando)].join(' ')}" data-fase="${fase}">
-    <time datetime="${quando}">${dataCurta(quando)}${hora(quando)}</time>
+  return html`<li data-noticia="${[agente, fase, texto, hora(quando)].join(' ')}" data-fase="${fase}">
+    <time datetime="${quando}">${hora(quando)}</time>
     <i class="ponto" style="--c:${cor}"></i>
     <b>${titulo.trim() || 'Equipe'}</b>
     ${rotulo ? selo(rotulo) : html`<small>${LUGARES[onde ?? '']}</small>`}
