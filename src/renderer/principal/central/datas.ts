@@ -20,7 +20,7 @@ export const ehDeHoje = (quando: string | null, agora = Date.now()) =>
   diaLocal(instanteDe(quando) ?? 0) === diaLocal(agora)
 
 /** "hoje às 14:05", "25/12/2026 às 14:05" */
-export function momento(quando: string | null, agora = Date.now()) {
+export function momento(quando: string | null) {
   if (instanteDe(quando) === null) return ''
-  return `${ehDeHoje(quando, agora) ? 'hoje' : data(quando)} às ${hora(quando)}`
+  return `${ehDeHoje(quando) ? 'hoje' : data(quando)} às ${hora(quando)}`
 }

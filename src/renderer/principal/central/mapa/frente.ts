@@ -20,7 +20,7 @@ export const ICONES_DAS_FRENTES: Record<Frente['id'], NomeDeIcone> = {
   financeiro: 'wallet',
 }
 
-export const ROTULOS_DE_ANDAMENTO: Record<NonNullable<Frente['andamento']>, string> = {
+const ROTULOS_DE_ANDAMENTO: Record<NonNullable<Frente['andamento']>, string> = {
   escolhida: 'No plano',
   instalando: 'Montando',
   rodando: 'Rodando',
