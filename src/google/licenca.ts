@@ -42,8 +42,6 @@ export interface EmCurso {
   arquivos: string[]
   /** The files that leave the computer, each with the digest of what it holds. */
   conteudo: Map<string, string>
-  /** How often Gmail drafts had changed when it came in. */
-  rascunhos: number
 }
 
 interface Opcoes {
