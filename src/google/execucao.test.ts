@@ -307,7 +307,7 @@ test('a change that ran out of time is to be checked before it is asked for agai
     t.mock.timers.tick(prazo)
     return tentativa
   }
-  await assert.rejects(esgotar(enviar, 100_000), { message: /interrompido\. A alteração pode ter sido feita/ })
+  await assert.rejects(esgotar(enviar, 100_000), { message: /confira a internet\. A alteração pode ter sido feita/ })
   await assert.rejects(esgotar(['drive', 'files', 'list'], 100_000), { message: /Peça menos de uma vez/ })
   assert.match((await esgotar(['gmail', '+watch'], 60_000)).resultado as string, /^Nada novo/)
 })
