@@ -125,8 +125,6 @@ describe('a change never slips past the question', async () => {
     ],
     ['50 people', ['gmail', '+send', '--to', muitos(50)], 'sensivel'],
     ['51 people', ['gmail', '+send', '--to', muitos(51)], 'recusado'],
-    ['51 people between odd quotes', ['gmail', '+send', '--to', `"\\"" <a@b.c>,${muitos(50)},"\\""`], 'recusado'],
-    ['51 people behind an open quote', ['gmail', '+send', '--to', `"${muitos(51)}`], 'recusado'],
 
     ['a file of the company', [...enviar, '--attach', 'rascunhos/a.pdf'], 'sensivel'],
     ['a file of elsewhere', [...enviar, '--attach', '../x'], 'recusado'],

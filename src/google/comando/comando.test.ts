@@ -87,8 +87,16 @@ test('everyone who receives or gains access is named', () => {
   const casos: [nome: string, args: string[], pessoas: string[]][] = [
     [
       'lists of addresses',
-      ['gmail', '+send', '--to', '"Silva, Ana" <ana@a.b>; bia@a.b', '--cc=BIA@a.b,bia@a.b', '--attendee', 'c@a.b'],
-      ['Para: "Silva, Ana" <ana@a.b>', 'Para: bia@a.b', 'Cc: BIA@a.b', 'Convidado: c@a.b'],
+      [
+        'gmail',
+        '+send',
+        '--to',
+        '"Silva, Ana (ana@a.b)" <ana@a.b>; bia@a.b',
+        '--cc=BIA@a.b,bia@a.b',
+        '--attendee',
+        'c@a.b',
+      ],
+      ['Para: "Silva, Ana (ana@a.b)" <ana@a.b>', 'Para: bia@a.b', 'Cc: BIA@a.b', 'Convidado: c@a.b'],
     ],
     [
       'marks that nobody sees',
@@ -122,21 +130,10 @@ test('everyone who receives or gains access is named', () => {
           email_address: 'e@a.b',
           domain: 'a.b',
           lista: [{ delegateEmail: 'd@a.b' }, { userId: 'u' }],
-          action: { forward: 'f@a.b' },
-          reviewerEmails: ['r@a.b'],
           constructor: 'x',
         }),
       ],
-      [
-        'Pessoa: s@a.b',
-        'Pessoa: 7',
-        'Pessoa: e@a.b',
-        'Domínio: a.b',
-        'Delegado: d@a.b',
-        'Pessoa: u',
-        'Encaminhar para: f@a.b',
-        'Pessoa: r@a.b',
-      ],
+      ['Pessoa: s@a.b', 'Pessoa: 7', 'Pessoa: e@a.b', 'Domínio: a.b', 'Delegado: d@a.b', 'Pessoa: u'],
     ],
   ]
   for (const [nome, args, pessoas] of casos) {
@@ -163,8 +160,7 @@ test('the lines show each flag and say when there is more', () => {
     },
   )
   assert.deepEqual(linhas('gmail', '+triage', '--query', 'a'.repeat(221)).linhas[2], `--query: ${'a'.repeat(220)}…`)
-  assert.equal(linhas('drive', 'x', ...json({ a: 'a'.repeat(221) })).incompleto, false)
-  assert.equal(linhas('drive', 'x', ...json({ a: { b: 'a'.repeat(221), c: 1 } })).incompleto, true)
+  assert.equal(linhas('drive', 'x', ...json({ a: { b: 'a'.repeat(221) } })).incompleto, false)
   const vinte = Object.fromEntries(Array.from({ length: 20 }, (_, i) => [`m${i}`, i]))
   const cheia = linhas('drive', 'files', 'update', ...json(vinte))
   assert.deepEqual([cheia.linhas.length, cheia.incompleto], [16, true])

@@ -91,7 +91,5 @@ export function separarEnderecos(texto: string) {
     else if ((letra === ',' || letra === ';') && !aspas && !angulo) cortes.push(i)
   }
   const itens = [...cortes, texto.length].map((fim, i) => texto.slice(i ? cortes[i - 1]! + 1 : 0, fim))
-  // an odd quote or bracket hides nobody
-  const enderecos = itens.flatMap(item => (item.split('@').length > 2 ? item.split(/[,;]/) : item))
-  return enderecos.map(item => item.replace(/\s+/g, ' ').trim()).filter(Boolean)
+  return itens.map(item => item.replace(/\s+/g, ' ').trim()).filter(Boolean)
 }

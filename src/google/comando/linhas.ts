@@ -21,10 +21,7 @@ export function linhasDoComando(servico: string, caminho: string[], tokens: stri
         incompleto = true
         return
       }
-      const mostrado = texto(valor)
-      linhas.push(`${nome.slice(2)}.${encurtar(membro, 40)}: ${mostrado}`)
-      // the end of a list or object may hold what matters: an address, a file
-      incompleto ||= typeof valor === 'object' && mostrado.endsWith('…')
+      linhas.push(`${nome.slice(2)}.${encurtar(membro, 40)}: ${texto(valor)}`)
     }
   }
 

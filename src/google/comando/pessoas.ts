@@ -32,10 +32,7 @@ const CAMPOS_DE_PESSOA = new Map([
   ['invitedemailaddress', 'Convidado'],
   ['delegateemail', 'Delegado'],
   ['forwardingemail', 'Encaminhar para'],
-  ['forward', 'Encaminhar para'],
   ['sendasemail', 'Enviar como'],
-  ['revieweremails', 'Pessoa'],
-  ['addedrevieweremail', 'Pessoa'],
   ['userid', 'Pessoa'],
   ['userkey', 'Pessoa'],
 ])
@@ -45,7 +42,7 @@ const NINGUEM = new Map([
 ])
 
 function pessoaDoMembro(chave: string, pai: string, texto: string): Pessoa | null {
-  const papel = CAMPOS_DE_PESSOA.get(/^\d+$/.test(chave) ? pai : chave)
+  const papel = CAMPOS_DE_PESSOA.get(chave)
   if (papel) return NINGUEM.get(chave) === texto ? null : { papel, endereco: texto }
   // a calendar's access list, and the members of a Chat space
   if (chave === 'value' && pai === 'scope') return { papel: 'Pessoa', endereco: texto }
