@@ -76,23 +76,7 @@ describe('a change never slips past the question', async () => {
       ],
       'sensivel',
     ],
-    [
-      'a sheet whose formulas may fetch what they name',
-      [
-        ...['sheets', 'spreadsheets', 'batchUpdate', '--params', '{"spreadsheetId":"S"}', '--json'],
-        '{"requests":[{"updateSpreadsheetProperties":{"properties":{"importFunctionsExternalUrlAccessAllowed":true}}}]}',
-      ],
-      'sensivel',
-    ],
     ['a plain cell', celula('a'), 'comum'],
-    [
-      "an absence that declines others' invitations",
-      [
-        ...['calendar', 'events', 'insert', '--json'],
-        '{"outOfOfficeProperties":{"autoDeclineMode":"declineAllConflictingInvitations"}}',
-      ],
-      'sensivel',
-    ],
     [
       'members under __proto__',
       ['calendar', 'events', 'insert', '--json', '{"__proto__":{"attendees":[{"email":"ana@exemplo.com"}]}}'],

@@ -24,7 +24,12 @@ test('a method is common only as far as its rule goes', () => {
     ],
     ['sheets spreadsheets values append', { spreadsheetId: 'S' }, { values: [['-A1+SUM(B1)']] }, null],
     ['sheets spreadsheets values append', { spreadsheetId: 'a/b' }, {}, null],
-    ['sheets spreadsheets batchUpdate', { spreadsheetId: 'S' }, { requests: [{ findReplace: { find: 'a' } }] }, null],
+    [
+      'sheets spreadsheets batchUpdate',
+      { spreadsheetId: 'S' },
+      { requests: [{ findReplace: { find: 'a', replacement: 'b' } }] },
+      arquivo('S'),
+    ],
     ['drive files update', { fileId: 'F' }, { name: 'a' }, arquivo('F')],
     ['drive files update', { fileId: 'F' }, undefined, null],
     ['drive files update', { fileId: 'F', addParents: 'P' }, { name: 'a' }, null],

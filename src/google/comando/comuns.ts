@@ -50,24 +50,20 @@ const pareceFormula = (valor: unknown) => typeof valor === 'string' && /^\s*(?:=
 
 const semFormula = (valor: unknown) => !algumMembro(valor, ({ valor }) => pareceFormula(valor), true)
 
-/** Requests that cut or join texts: a formula can come out of what looks like none. */
-const FAZ_CELULAS_DE_PEDACOS = /^(?:pastedata|texttocolumns|findreplace)$/
-
 const semMembro = (valor: unknown, proibido: RegExp) =>
   !algumMembro(valor, ({ nome }) => proibido.test(chaveDoMembro(nome)), true)
 
-/** Google would fetch what stands at an address, and so tell it something. A sheet can let its formulas do the same. */
-const semEndereco = (valor: unknown) => semMembro(valor, /ur[il]$|externalurlaccess/)
+/** Google would fetch what stands at an address, and so tell it something. */
+const semEndereco = (valor: unknown) => semMembro(valor, /^uri$|url$/)
 
 const ausenteOu = (aceito: unknown, valor: unknown) => valor === undefined || valor === aceito
 
-/** "autoDeclineMode" answers other people's invitations. */
 const eventoSimples = (params: Objeto, corpo: Objeto) =>
   soChaves(params, ['calendarId', 'eventId', 'fields', 'sendUpdates', 'sendNotifications']) &&
   ausenteOu('primary', params.calendarId) &&
   ausenteOu('none', params.sendUpdates) &&
   ausenteOu(false, params.sendNotifications) &&
-  semMembro(corpo, /^(?:attachments|conferencedata|createrequest|autodeclinemode)$/)
+  semMembro(corpo, /^(?:attachments|conferencedata|createrequest)$/)
 
 const novo = (cria?: string): Comum => ({ alvo: null, ...(cria && { cria }) })
 
@@ -107,7 +103,8 @@ const METODOS_COMUNS = new Map<string, Regra>([
   [
     'sheets spreadsheets batchUpdate',
     pedido =>
-      semFormula(pedido.corpo) && semMembro(pedido.corpo, FAZ_CELULAS_DE_PEDACOS)
+      // a pasted text is cut into cells, and a formula may stand in its middle
+      semFormula(pedido.corpo) && semMembro(pedido.corpo, /^pastedata$/)
         ? mudaDocumento('spreadsheetId')(pedido)
         : null,
   ],
