@@ -41,18 +41,14 @@ export function idadeDoGrupo({ demonstracao, empresas }: Resumo) {
   return maisAntigo ? `mais antigo: atualizado ${haQuantoTempo(maisAntigo)}` : 'sem números ainda'
 }
 
-/** A line ends between two states, not within one. */
-const inteiros = (estados: string) => estados.replace(/(?<!·) /g, '\u00A0')
-
 function linha(resumo: Resumo, empresa: Empresa) {
   const { id, ativa, acoesPausadas, leitura } = empresa
   const parte = resumo.totais.participacao[id]
   const situacao = leitura !== 'exemplo' && ROTULOS_DA_LEITURA[leitura]
-  const estados = juntar(ativa && 'aberta agora', acoesPausadas && 'ações pausadas', situacao)
   return html`
     <button class="grp-item" type="button" data-id="${id}">
       ${emblema(resumo, empresa)}<b>${nomeDe(empresa)}</b><span class="valor">${reais(valorDe(empresa, 'receita'))}</span>
-      <small>${juntar(lugarEmTexto(empresa), inteiros(estados))}</small>
+      <small>${juntar(lugarEmTexto(empresa), ativa && 'aberta agora', acoesPausadas && 'ações pausadas', situacao)}</small>
       ${
         parte !== undefined &&
         html`<span class="trilho" title="${porCento(parte)} da receita do grupo"
@@ -98,12 +94,4 @@ export const listaPorVir = () => html`
     ${['Receita do grupo', 'Resultado', 'Caixa'].map(
       rotulo => html`<div class="grp-total"><span>${rotulo}</span><span class="esqueleto grp-por-vir"></span></div>`,
     )}
-  </div>`
-
-/** Stands in the place of a list that could not be read. */
-export const listaSemLeitura = () => html`
-  <div class="vazio" data-tom="erro">
-    ${icone('alert', 26)}<b>Não deu para ler os dados do grupo.</b>
-    <p>Se continuar assim, feche e abra o app de novo.</p>
-    <button class="botao" type="button" data-lista="de-novo">${icone('refresh')}Tentar de novo</button>
   </div>`
