@@ -49,8 +49,10 @@ test('an owner adds, places, pauses, removes and enters companies without a mous
   await acionar(janela, '[data-acao=lugar]')
   await janela.executar(() => document.querySelector<HTMLInputElement>('[data-campo=cidade]')!.select())
   await janela.digitar('Olinda')
+  await janela.tecla('Tab')
+  await janela.digitar('PE')
   await janela.esperar(() => document.querySelector('.grp-sugestao'))
-  await janela.tecla('ArrowDown')
+  await janela.tecla('Tab')
   // a second press at once is no answer to what the first has brought
   await janela.tecla('Enter', 2)
   assert.equal(await texto(janela, '.grp-lugar small'), 'No mapa: Olinda, PE.')
