@@ -22,8 +22,7 @@ const PARTES_DA_FICHA = [
   'Os limites: gasto, horário e o que não mexer',
 ]
 
-const ONDE_FICA =
-  'Fica guardado na pasta do app, neste computador. Para responder, a IA do app e o seu Claude leem o que está aqui.'
+const ONDE_FICA = 'Fica neste computador, na pasta do app.'
 const FICHA_POR_FAZER =
   'São cinco telas curtas. O seu Claude passa a trabalhar em cima do que você responder, sem perguntar tudo de novo.'
 const FICHA_PREENCHIDA =
