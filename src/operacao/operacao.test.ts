@@ -4,7 +4,6 @@ import { abrirOperacao, EDICAO } from '../../testes/sala-da-operacao.ts'
 import { lerAgenda } from '../equipe/agenda/agenda.ts'
 import { lerRotina, registrarRotina } from '../equipe/agenda/rotina.ts'
 import { DIA_MS } from '../negocio/datas.ts'
-import { sistemaReal } from '../negocio/sistema.ts'
 
 const MINUTO = 60_000
 const LINK = 'https://www.loja.example.com/oferta'
@@ -100,7 +99,7 @@ test('the checks come after 2 minutes and then every 10; a failed one stops none
   )
 })
 
-test('a request that comes again every day is told once, also when its log is held for a while', async t => {
+test('a request that comes again every day is told once', async () => {
   const { operacao, empresa, feito, passar } = await abrirOperacao()
   const pedido = { agente: 'trafego', fase: 'com_voce', motivo: 'login', texto: 'Entre na conta' }
   const pedir = () => operacao.ferramentas.equipe_avisar(empresa, pedido)
@@ -111,15 +110,6 @@ test('a request that comes again every day is told once, also when its log is he
   for (let dia = 0; dia < 8; dia++) {
     passar(DIA_MS)
     await pedir()
-  }
-  const { fs } = sistemaReal
-  t.after(() => Object.assign(sistemaReal, { fs }))
-  const readFile = async (...dados: Parameters<typeof fs.readFile>) => {
-    if (String(dados[0]).endsWith('missao.jsonl')) throw Object.assign(new Error('held'), { code: 'EBUSY' })
-    return fs.readFile(...dados)
-  }
-  for (const preso of [{ readFile }, {}]) {
-    Object.assign(sistemaReal, { fs: { ...fs, ...preso } })
     assert.deepEqual(await feito(), [])
   }
 })

@@ -233,26 +233,16 @@ test('old records go, and the oldest of too many, but none of a request that sti
   const ha = (ms: number) => new Date(agora.getTime() - ms).toISOString()
   const enviados: Record<string, string> = {
     'com-voce-esperando:e0:p1': ha(8 * DIA_MS),
-    'com-voce-esperando:e1:p2': ha(8 * DIA_MS),
     'com-voce-esperando:e0:feita': ha(8 * DIA_MS),
     'x:velha': ha(7 * DIA_MS + 1),
   }
   for (let i = 0; i < 600; i++) enviados[`x:${i}`] = ha(i * MINUTO_MS)
-  // nobody can read what waits in the second company
-  const fatos = {
-    empresas: [
-      { id: 'e0', comVoce: [{ id: 'p1', criada: ha(8 * DIA_MS) }] },
-      { id: 'e1', comVoce: null },
-    ],
-  }
+  const fatos = { empresas: [{ id: 'e0', comVoce: [{ id: 'p1', criada: ha(8 * DIA_MS) }] }] }
   const editada = { dia: 'hoje', hoje: -1, enviados: { ...enviados, semDoisPontos: ha(0), 'x:sem-data': 'ontem' } }
   const { avisos, base } = decidirAvisos({ fatos, base: editada, agora: () => agora })
   const ficaram = Object.keys(base.enviados)
-  assert.deepEqual([avisos.length, base.dia, base.hoje, ficaram.length], [0, '2027-03-10', 0, 502])
-  assert.deepEqual(
-    [ficaram[0], ficaram[1], ficaram.at(-1)],
-    ['com-voce-esperando:e0:p1', 'com-voce-esperando:e1:p2', 'x:499'],
-  )
+  assert.deepEqual([avisos.length, base.dia, base.hoje, ficaram.length], [0, '2027-03-10', 0, 501])
+  assert.deepEqual([ficaram[0], ficaram.at(-1)], ['com-voce-esperando:e0:p1', 'x:499'])
   assert.throws(
     () => decidirAvisos({ fatos, base, agora: new Date('x') }),
     /^Error: avisos: falta a hora da conferência/,

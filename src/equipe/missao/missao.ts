@@ -123,13 +123,6 @@ export function criarMissoes({
 
     estado: (pasta: string) => naVez(pasta, async () => estadoDe(await ler(pasta), { agora: agora(), silencioMs })),
 
-    /** What waits for the person, for who decides by it: refuses while another program holds the log. */
-    esperando: (pasta: string) =>
-      naVez(pasta, async () => {
-        const log = await logSeHouver(pasta, sistema)
-        return esperandoDe(pendenciasDe(log?.registros ?? [], agora())).map(itemDaFila)
-      }),
-
     /** The person's "Já fiz"; their Claude learns of it in the reply to its next notice. */
     async feito(pasta: string, id: unknown) {
       if (!ehPendencia(id)) throw new ErroOperacao(NAO_ESPERA)
