@@ -116,36 +116,8 @@ describe('what lies over the stage', () => {
     assert.equal(await janela.executar(chatGuardado), '1')
   })
 
-  test('a wide chat leaves room for a note in a smaller window, and is wide again after it', async () => {
-    await janela.executar(() => localStorage.setItem('claude:w', '700'))
-    await janela.redimensionar(1440, 900)
-    await recomecar('/')
-    assert.equal(await janela.executar(() => document.getElementById('claude-panel')!.offsetWidth), 700)
-    await janela.executar(id => window.__brain!.select!(id), plano)
-    for (const [janelaDe, fixada] of [
-      [960, false],
-      [1024, true],
-      [960, true],
-    ] as const) {
-      await janela.redimensionar(janelaDe, 680)
-      if ((await janela.executar(() => document.body.classList.contains('sb-pinned'))) !== fixada)
-        await janela.executar(() => document.getElementById('sb-expand')!.click())
-      await janela.esperar(
-        barra => {
-          const [nota, chat] = ['drawer', 'claude-panel'].map(id => document.getElementById(id)!)
-          const fim = nota!.offsetLeft + nota!.offsetWidth
-          return nota!.offsetLeft >= barra - 1 && fim <= chat!.offsetLeft && nota!.offsetWidth > 320
-        },
-        fixada ? 280 : 64,
-      )
-    }
-    await janela.redimensionar(1440, 900)
-    await janela.executar(() => document.getElementById('sb-expand')!.click())
-    await janela.esperar(() => document.getElementById('claude-panel')!.offsetWidth === 700)
-    assert.equal(await janela.executar(`localStorage['claude:w']`), '700')
-  })
-
   test('lists that are drawn anew keep the focus and their place', async () => {
+    await janela.executar(id => window.__brain!.select!(id), plano)
     const linha = '#d-connections .item[data-id]:nth-of-type(20)'
     const lugar = () => {
       const { id, dataset, offsetTop } = document.activeElement as HTMLElement

@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { larguraInicial, limitarLargura } from './largura.ts'
 
 test('the panel is as wide as the person left it, within the window', () => {
-  for (const [guardada, janela, largura, barra] of [
+  for (const [guardada, janela, largura] of [
     [null, 1440, 403],
     [null, 1000, 380],
     [null, 2560, 460],
@@ -12,7 +12,6 @@ test('the panel is as wide as the person left it, within the window', () => {
     ['200', 1000, 380],
     ['larga', 1000, 380],
     ['520', 600, 340],
-    ['520', 1024, 372, 280],
   ] as const)
-    assert.equal(limitarLargura(larguraInicial(guardada, janela), janela, barra), largura, `${guardada} in ${janela}`)
+    assert.equal(limitarLargura(larguraInicial(guardada, janela), janela), largura, `${guardada} in ${janela}`)
 })
