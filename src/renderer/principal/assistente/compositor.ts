@@ -1,14 +1,11 @@
-import { MAIOR_MENSAGEM } from '../../../motor/mensagens.ts'
 import { escreve, escrevendo } from '../../comum/escrita.ts'
 import { guardar, lerGuardado } from '../../comum/guardado.ts'
 import { porId } from '../../comum/html.ts'
 import { svgDoIcone } from '../../comum/icones.ts'
 import { idDaEmpresa } from '../../comum/identidade.ts'
-import { numeroBr } from '../../comum/texto.ts'
 import { dadosDaEdicao } from '../edicao.ts'
 
 const SEM_PONTE = 'Conexão interna desligada'
-const LONGO_DEMAIS = `Longo demais: cabem ${numeroBr(MAIOR_MENSAGEM)} letras. Encurte ou mande em partes.`
 /** The unsent text outlives the window, which opens anew in another company: each has its own. */
 const RASCUNHO = `claude:texto:${idDaEmpresa}`
 
@@ -21,8 +18,6 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
   const formulario = porId<HTMLFormElement>('chat-form')
   const caixa = porId<HTMLTextAreaElement>('chat-input')
   const botao = porId<HTMLButtonElement>('chat-send')
-  const dica = porId('chat-dica')
-  const teclas = dica.textContent
   let ocupado = false
   let ligado = false
 
@@ -52,15 +47,12 @@ export function criarCompositor({ enviar, interromper }: OpcoesDoCompositor) {
     escrever(tudo)
   }
   function aoEscrever() {
-    const cabe = caixa.value.trim().length <= MAIOR_MENSAGEM
-    dica.textContent = cabe ? teclas : LONGO_DEMAIS
-    dica.classList.toggle('erro', !cabe)
     formulario.classList.toggle('has-text', Boolean(caixa.value.trim()))
     guardar(RASCUNHO, caixa.value)
   }
   /** False when it can't go out now. */
   function mandar(texto: string) {
-    if (ocupado || !ligado || !texto || texto.length > MAIOR_MENSAGEM) return false
+    if (ocupado || !ligado || !texto) return false
     if (pedeChave()) {
       focar()
       return false
