@@ -286,22 +286,15 @@ describe("the living layer, while the person's Claude works in two companies", (
     await janela.esperar(() => !document.querySelector('.sb-agent[data-agent="conferente"]'))
   })
 
-  test('who waits is not hidden by its work elsewhere, and no longer waits once another agent settles it', async () => {
-    const linha = () => {
-      const conferente = document.querySelector('.sb-agent[data-agent="conferente"]')
-      return (
-        conferente && `${conferente.querySelector('b')!.textContent}: ${conferente.querySelector('.ponto')!.ariaLabel}`
-      )
-    }
+  test('an agent no longer waits once another one settles what it asked for', async () => {
+    const linha = () => document.querySelector('.sb-agent[data-agent="conferente"] .ponto')?.ariaLabel
     const naDoca = () => document.getElementById('btn-central')!.dataset.n
     const antes = Number(await janela.executar(naDoca))
     const { pendencia } = await avisar('conferente', 'com_voce', 'Entre na conta', { motivo: 'login' })
     await janela.esperar(`(${naDoca})() === '${antes + 1}'`)
-    await avisar('conferente', 'inicio', 'Lendo a página', { empresa: 'escola' })
-    await janela.esperar(() => document.getElementById('sb-feed')!.textContent.includes('Lendo a página'))
-    assert.equal(await janela.executar(linha), 'Conferente: esperando você')
+    assert.equal(await janela.executar(linha), 'esperando você')
     await avisar('paginas', 'passo', 'Ela entrou na conta', { pendencia })
-    await janela.esperar(`(${linha})() === 'Conferente: trabalhando'`)
+    await janela.esperar(`(${linha})() === 'trabalhando'`)
     await janela.esperar(`(${naDoca})() === '${antes}'`)
   })
 })
