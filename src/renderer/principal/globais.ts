@@ -97,8 +97,6 @@ declare global {
     'painel:dados': CustomEvent<DadosDoPainel>
     /** Opens the company's workspace on a view; without one, opens or closes it. */
     'empresa:abrir': CustomEvent<{ view?: string } | null>
-    /** The person has taken the company of this identifier out of the group. */
-    'grupo:saiu': CustomEvent<string>
   }
   interface Window {
     __brain?: Partial<InterfaceDoCerebro>

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { EstadoDaIa } from '../globais.ts'
 import { criarAndamento } from './andamento.ts'
 
 test('the brain shows what the AI does, also when it stands later or a search came in between', t => {
@@ -11,8 +10,7 @@ test('the brain shows what the AI does, also when it stands later or a search ca
   t.after(() => Object.assign(globalThis, { window }))
   Object.assign(globalThis, { window: pagina })
 
-  let daEquipe: EstadoDaIa = 'idle'
-  const { setAiLook, mostrarBusca } = criarAndamento({ camada: () => undefined, olharDaEquipe: () => daEquipe })
+  const { setAiLook, mostrarBusca } = criarAndamento(() => undefined)
   setAiLook('waiting')
   pagina.__brain = { fx: { mode: (modo: string) => modos.push(modo) } }
   pagina.dispatchEvent(new Event('cerebro:pronto'))
@@ -25,10 +23,5 @@ test('the brain shows what the AI does, also when it stands later or a search ca
   assert.deepEqual(modos.splice(0), ['working', 'working'])
   setAiLook('idle')
   t.mock.timers.tick(6000)
-  assert.deepEqual(modos.splice(0), ['idle', 'idle'])
-
-  // an answer ends while the person's agents go on
-  daEquipe = 'working'
-  setAiLook('idle')
-  assert.deepEqual(modos, ['working'])
+  assert.deepEqual(modos, ['idle', 'idle'])
 })

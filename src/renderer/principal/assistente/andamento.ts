@@ -17,14 +17,8 @@ const LEGENDAS: Record<EstadoDoAssistente, string> = {
 /** Between two searches of the same piece of work there is seldom more. */
 const BUSCA_MS = 10_000
 
-interface OpcoesDoAndamento {
-  camada(): CamadaAoVivo | undefined
-  /** What shows while the assistant itself does nothing. */
-  olharDaEquipe(): EstadoDaIa
-}
-
 /** What the assistant does now, as the panel's head, the status bar and the brain tell it. */
-export function criarAndamento({ camada, olharDaEquipe }: OpcoesDoAndamento) {
+export function criarAndamento(camada: () => CamadaAoVivo | undefined) {
   let status: EstadoDoAssistente = 'offline'
   let globoMudou = false
   let olharAtual: EstadoDaIa = 'idle'
@@ -35,9 +29,9 @@ export function criarAndamento({ camada, olharDaEquipe }: OpcoesDoAndamento) {
   window.addEventListener('cerebro:pronto', mostrarOlhar)
 
   function setAiLook(olhar: EstadoDaIa) {
-    olharAtual = olhar === 'idle' ? olharDaEquipe() : olhar
+    olharAtual = olhar
     mostrarOlhar()
-    camada()?.mind(olharAtual)
+    camada()?.mind(olhar)
   }
 
   /** The person's own Claude searches. Nobody tells when it is done: the brain goes back by itself. */

@@ -41,15 +41,11 @@ test('agents show while their notices come, and longer while they wait for the p
 
   equipe.expirar(11 * MINUTO)
   assert.deepEqual(mostrar(), [['missao:comercial', 'esperando você', true]])
-  avisar('loja:comercial', 'agent-waiting')
-  equipe.sair('loja')
-  assert.deepEqual(mostrar(), [['missao:comercial', 'esperando você', true]])
   equipe.expirar(121 * MINUTO)
   avisar('desconhecido', 'agent-stop')
   assert.deepEqual(mostrar(), [])
   assert.deepEqual(feito, [
-    ...['stop missao:financeiro', 'waiting'],
-    ...['start missao:loja:comercial', 'waiting', 'stop missao:loja:comercial', 'waiting'],
+    'stop missao:financeiro',
     'stop missao:comercial',
     'idle',
     'stop missao:desconhecido',

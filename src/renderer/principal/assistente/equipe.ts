@@ -68,21 +68,11 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
     emAcao.delete(chave)
     avisar()
   }
-  /** What the agents alone would have the brain show: whoever is left may only be waiting for the person. */
-  function olhar(): EstadoDaIa {
-    const esperas = [...emAcao.values()].map(({ espera }) => espera)
-    if (esperas.includes(false)) return 'working'
-    return esperas.length ? 'waiting' : 'idle'
-  }
-  const repousar = () => emRepouso() && setAiLook(olhar())
-  function dispensar(quais: (membro: MembroEmAcao & { visto: number }, chave: string) => boolean) {
-    const deles = [...emAcao].filter(([chave, membro]) => quais(membro, chave))
-    for (const [chave] of deles) remover(chave)
-    if (deles.length) repousar()
+  function repousar() {
+    if (!emAcao.size && emRepouso()) setAiLook('idle')
   }
 
   return {
-    olhar,
     /** Tells who is at work, also when that is nobody. */
     avisar,
     applyAgentEvent({ agent, kind, label }: EventoDeAgente, agora = Date.now()) {
@@ -105,9 +95,12 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
       for (const [chave, membro] of emAcao) satelites()?.start(chave, metaDoAgente(membro))
     },
     /** Lets go of agents that fell silent: one that waits for the person may do so for longer. */
-    expirar: (agora = Date.now()) =>
-      dispensar(({ visto, espera }) => agora - visto > (espera ? CALADO_ESPERANDO : CALADO)),
-    /** The company has left the group: nobody waits for the person in it. */
-    sair: (empresa: string) => dispensar((_, chave) => chave.startsWith(`missao:${empresa}:`)),
+    expirar(agora = Date.now()) {
+      const calados = [...emAcao].filter(
+        ([, { visto, espera }]) => agora - visto > (espera ? CALADO_ESPERANDO : CALADO),
+      )
+      for (const [chave] of calados) remover(chave)
+      if (calados.length) repousar()
+    },
   }
 }

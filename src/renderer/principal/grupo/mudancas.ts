@@ -39,7 +39,6 @@ export function criarMudancas(mesa: Mesa, { fecharFicha, fecharTela }: Opcoes) {
     if (cancelado) return
     toast(mensagem || NAO_DEU, 3200)
     if (!ok) return
-    window.dispatchEvent(new CustomEvent('grupo:saiu', { detail: id }))
     // the person may have gone on to another company meanwhile
     if (estado.selecionada === id) fecharFicha()
     await ler()
