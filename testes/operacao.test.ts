@@ -47,12 +47,6 @@ test("an owner's form reaches notes, brain, plan and map; an alert leads to the 
     return markdown.includes('Padaria Aurora')
   })
 
-  // the brain on the screen follows at once, not at its next look a minute later
-  await janela.esperar(() => {
-    const nota = window.__brain?.data?.nodes.find(({ path }) => path === 'contexto/01-negocio.md')
-    return nota?.summary.startsWith('O app preencheu')
-  })
-
   const retrato = await janela.executar(() => produto.operacao.estado())
   assert.ok(retrato.ok)
   assert.deepEqual([retrato.empresa.nome, retrato.mapa.frentes.length], ['Padaria Aurora', 10])

@@ -67,16 +67,13 @@ export function watchClaudeConnection({ aoEvento, aoBuscar, aoConhecerEquipe }: 
     }
   }
 
-  function lerNotasLogo() {
-    clearTimeout(espera)
-    espera = setTimeout(() => window.__brain?.refreshGraph?.().catch(() => {}), DEPOIS_DE_EDITAR_MS)
-  }
-
   function mostrarNoGlobo(evento: Exclude<EventoDoClaude, { t: 'estado' | 'nome' } | Aviso>) {
     if (evento.kind === 'search') aoBuscar()
     if ((evento.kind !== 'read' && evento.kind !== 'edited') || evento.deOutra) return
     if (evento.file) window.__brain?.claudeEvent?.(evento.file, evento.kind)
-    if (evento.kind === 'edited') lerNotasLogo()
+    if (evento.kind === 'read') return
+    clearTimeout(espera)
+    espera = setTimeout(() => window.__brain?.refreshGraph?.().catch(() => {}), DEPOIS_DE_EDITAR_MS)
   }
 
   botao.addEventListener('click', () => produto.claude.abrir())
@@ -88,8 +85,6 @@ export function watchClaudeConnection({ aoEvento, aoBuscar, aoConhecerEquipe }: 
     else if (evento.kind !== 'operacao') mostrarNoGlobo(evento)
     else if (evento.oQue === 'falar') speakNotice(evento.texto)
     else if (evento.oQue === 'comvoce') resyncWorkingAgents(evento.empresa)
-    // a saved form fills notes
-    else if (evento.oQue === 'instancia') lerNotasLogo()
   })
   refreshClaudeButton()
   setInterval(refreshClaudeButton, ENTRE_CONFERENCIAS_MS)

@@ -9,7 +9,6 @@ import { ligarLargura } from './largura.ts'
 import { criarMoldura } from './moldura.ts'
 
 const SEM_PONTE = 'Conexão interna desligada: feche e abra o app de novo.'
-const NA_CAIXA = 'O pedido espera na caixa de texto: envie quando esta resposta terminar.'
 const MAIOR_PEDIDO = 4000
 const ENTRE_CONFERENCIAS_DA_EQUIPE_MS = 60_000
 
@@ -53,7 +52,6 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
     if (conversa.ocupada() || conversa.pedeChave()) {
       // the assistant drops what comes during an answer
       prefill(text, { agente })
-      if (conversa.ocupada()) showActivity(NA_CAIXA)
       return false
     }
     openClaude()
