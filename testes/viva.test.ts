@@ -166,12 +166,6 @@ describe("the living layer, while the person's Claude works in two companies", (
     await janela.esperar(() => document.querySelector('.csv-estado')!.textContent === 'Resumo copiado.')
     assert.match((await app.mesa()).copiado, /^Resumo da planilha\n[\s\S]*- Em preparo — 2 \(50%\)/)
 
-    // text selected with a wide stroke, which ends beside the dialog
-    const lugar = await janela.mover('#csv-dados')
-    const botao = { button: 'left', clickCount: 1 }
-    await janela.comando('Input.dispatchMouseEvent', { type: 'mousePressed', ...lugar, ...botao })
-    await janela.comando('Input.dispatchMouseEvent', { type: 'mouseMoved', x: 4, y: lugar.y, button: 'left' })
-    await janela.comando('Input.dispatchMouseEvent', { type: 'mouseReleased', x: 4, y: lugar.y, ...botao })
     await janela.clicar('#csv-dados')
     await janela.digitar('x')
     assert.equal(await janela.executar(() => document.querySelector<HTMLElement>('.csv-pe')!.hidden), true)

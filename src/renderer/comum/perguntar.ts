@@ -1,4 +1,3 @@
-import { fecharPorFora } from './fechar-por-fora.ts'
 import { elemento } from './html.ts'
 
 interface Pergunta {
@@ -23,7 +22,6 @@ export function perguntar({ titulo, texto, fazer }: Pergunta) {
   )
   formulario.method = 'dialog'
   const dialogo = elemento('dialog', 'dialogo', formulario)
-  fecharPorFora(dialogo)
   document.body.append(dialogo)
   dialogo.showModal()
   return new Promise<boolean>(responder => {

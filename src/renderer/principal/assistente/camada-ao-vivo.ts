@@ -89,14 +89,6 @@ export function createLiveLayer({ ask, openClaude }: OpcoesDaCamada): CamadaAoVi
   const mente = createMindOrb({ ritmo })
   const redesenhar = criarDesenhoAdiado()
   const acharNota = (arquivo: Partial<ArquivoDoEvento>) => window.__brain?.nodeFor?.(arquivo) ?? null
-  function mostrarAtividade() {
-    redesenhar(barra.renderFeed)
-    redesenhar(trabalhos.refresh)
-  }
-  window.addEventListener('notas-lidas', () => {
-    atividade.religar(acharNota)
-    if (atividade.itens().length) mostrarAtividade()
-  })
 
   return {
     setCrew(nova) {
@@ -119,7 +111,8 @@ export function createLiveLayer({ ask, openClaude }: OpcoesDaCamada): CamadaAoVi
       const item = feedItemFor(evento, agente, acharNota)
       if (item) {
         atividade.pushFeedItem(item)
-        mostrarAtividade()
+        redesenhar(barra.renderFeed)
+        redesenhar(trabalhos.refresh)
       }
       mente.event(evento.kind)
     },

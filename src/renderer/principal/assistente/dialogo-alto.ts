@@ -1,4 +1,3 @@
-import { fecharPorFora } from '../../comum/fechar-por-fora.ts'
 import { type Marcacao, montar } from '../../comum/html.ts'
 
 /** A dialog with more than fits on the screen: its head stays, its body scrolls. The window's keys rest meanwhile. */
@@ -8,7 +7,6 @@ export function criarDialogoAlto(marcacao: Marcacao) {
   dialogo.addEventListener('click', ({ target }) => {
     if ((target as Element).closest('[data-fechar]')) dialogo.close()
   })
-  fecharPorFora(dialogo)
   document.body.append(dialogo)
   return {
     dialogo,

@@ -55,15 +55,6 @@ test('news that repeats is one line with a count, and the oldest goes after eigh
   assert.deepEqual([itens().length, itens()[0]!.id, itens().at(-1)!.text], [80, 81, 'Conta 0'])
 })
 
-test('news of a file leads to the note that the file is by now', () => {
-  const { itens, pushFeedItem, religar } = criarAtividade()
-  pushFeedItem(feedItemFor(daIa('edited'), undefined, () => null)!)
-  const mostrado = () => itens().map(({ text, node }) => [text, node?.id])
-  assert.deepEqual(mostrado(), [['editou notas/plano.md', undefined]])
-  religar(({ rel }) => ({ id: rel!, title: 'Plano' }))
-  assert.deepEqual(mostrado(), [['editou Plano', 'notas/plano.md']])
-})
-
 test('the age of a line', () => {
   const sexta = new Date(2026, 11, 25, 14, 47).getTime()
   const casos: [segundos: number, idade: string][] = [

@@ -14,8 +14,6 @@ export interface ItemDeAtividade {
   color: string
   text: string
   node: Pick<NotaDoCerebro, 'id' | 'title'> | null
-  /** What the assistant read or edited: its note may come later than the news of it, and go. */
-  file?: ArquivoDoEvento
   kind: (EventoDaConversa | EventoDeAgente)['kind']
   agentId: string | null
   missao: boolean
@@ -29,17 +27,15 @@ export interface ItemDeAtividade {
 
 type Achar = (arquivo: Partial<ArquivoDoEvento>) => ItemDeAtividade['node']
 
-function textoDoArquivo(kind: ItemDeAtividade['kind'], file: ArquivoDoEvento, achar: Achar) {
-  const node = achar(file)
-  const titulo = node?.title || file.rel || file.name || 'arquivo'
-  return { text: `${kind === 'read' ? 'leu' : 'editou'} ${titulo}`, node, file }
-}
-
 function textoDoEvento(evento: EventoDaConversa | EventoDeAgente, achar: Achar) {
   switch (evento.kind) {
     case 'read':
-    case 'edited':
-      return textoDoArquivo(evento.kind, evento.file, achar)
+    case 'edited': {
+      const { kind, file } = evento
+      const node = achar(file)
+      const titulo = node?.title || file.rel || file.name || 'arquivo'
+      return { text: `${kind === 'read' ? 'leu' : 'editou'} ${titulo}`, node }
+    }
     case 'stop':
       return evento.ok ? { text: 'respondeu', node: null } : null
     case 'prompt':
@@ -81,10 +77,6 @@ export function criarAtividade() {
       const igual = (['agentId', 'kind', 'who', 'text'] as const).every(campo => ultimo?.[campo] === novo[campo])
       if (ultimo && igual) itens = [{ ...ultimo, at: agora, count: (ultimo.count ?? 1) + 1 }, ...itens.slice(1)]
       else itens = [{ ...novo, at: agora, id: ++feitos }, ...itens.slice(0, GUARDADOS - 1)]
-    },
-    /** The notes were read again: each file's news leads to the note that it is now. */
-    religar(achar: Achar) {
-      itens = itens.map(item => (item.file ? { ...item, ...textoDoArquivo(item.kind, item.file, achar) } : item))
     },
   }
 }
