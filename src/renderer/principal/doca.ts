@@ -75,12 +75,6 @@ export function montarDock({ toast }: { toast: typeof avisoNaTela }) {
   if (!doca) return
   ampliarSobPonteiro(doca)
   ficarSobPonteiro(doca)
-  doca.addEventListener('pointerover', ({ target }) => {
-    const botao = (target as Element).closest<HTMLElement>('.dock-item')
-    const dica = botao?.querySelector('.dock-tip')
-    // a narrow window has no room for the tips: there the system's own name the buttons
-    if (botao && dica) botao.title = dica.checkVisibility() ? '' : dica.textContent
-  })
   const acoes = {
     'dock-search': focarBusca,
     'dock-briefing'() {
