@@ -72,7 +72,7 @@ export function parseCsvRecords(
 }
 
 /** The separator that the first line uses more often, quoted fields aside. */
-export function detectCsvSeparator(texto: string): Separador {
+function detectCsvSeparator(texto: string): Separador {
   const vezes = { ',': 0, ';': 0 }
   let citado = false
   for (const letra of texto.trimStart()) {

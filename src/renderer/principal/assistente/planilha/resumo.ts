@@ -50,7 +50,7 @@ const alfabeto = new Intl.Collator('pt-BR')
 
 export const passaDoLimite = (texto: string) => texto.length > LIMITE || new TextEncoder().encode(texto).length > LIMITE
 
-export const normaliseCsvHeader = (nome: string) =>
+const normaliseCsvHeader = (nome: string) =>
   nome.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase().replace(/[_-]+/g, ' ').trim()
 
 export function csvCategoryLabel(celula: string) {
