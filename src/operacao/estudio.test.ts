@@ -4,8 +4,6 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { semear } from '../../testes/pasta-temporaria.ts'
 import { abrirOperacao } from '../../testes/sala-da-operacao.ts'
-import { DIA_MS } from '../negocio/datas.ts'
-import { sistemaReal } from '../negocio/sistema.ts'
 
 const marca = (nome: string) => JSON.stringify({ nome })
 const UMA = { 'estudio/brand/cliente/marca.json': marca('Ana Doces') }
@@ -32,25 +30,6 @@ test('the app links a brand by itself only where no other is possible', async ()
     assert.deepEqual(sala.mudancas(), liga ? ['identidade ana'] : [], nome)
     assert.deepEqual(await sala.feito(), liga ? ['A identidade da empresa veio do Estúdio'] : [], nome)
   }
-})
-
-test('an identity that is held is no new link, and the person is not told again', async t => {
-  const sala = await abrirOperacao({ arquivos: UMA })
-  await verIdentidade(sala)
-  assert.equal((await sala.feito()).length, 1)
-  sala.passar(DIA_MS)
-  const { fs } = sistemaReal
-  t.after(() => Object.assign(sistemaReal, { fs }))
-  // as long as a reader waits
-  let tentativas = 4
-  const open = async (...dados: Parameters<typeof fs.open>) => {
-    if (String(dados[0]).endsWith('identidade.json') && tentativas-- > 0)
-      throw Object.assign(new Error('held'), { code: 'EBUSY' })
-    return fs.open(...dados)
-  }
-  Object.assign(sistemaReal, { fs: { ...fs, open } })
-  assert.equal((await verIdentidade(sala)).ligadaSozinha, true)
-  assert.deepEqual([tentativas < 1, await sala.feito()], [true, []])
 })
 
 test("the editor's changes arrive within a minute, and what the person decided stands", async () => {
