@@ -5,30 +5,26 @@ import { objetoDoJson } from '../../negocio/texto.ts'
 
 /** No JSON file and no logo larger than this is loaded. */
 export const MAIOR_ARQUIVO = 1024 * 1024
-const TENTATIVAS = 3
 
 /**
- * Opens a regular file for reading, never through a link, also not one that takes the file's place at that moment.
- * Null for a link, a folder or a file that is too large; what is missing or held fails.
+ * Opens a regular file for reading, never through a link. Null for a link, a folder or a file that is too large; what is
+ * missing, held or replaced at that moment fails.
  */
 export async function abrirSemAtalho<T>(
   arquivo: string,
   ler: (aberto: FileHandle, tamanho: number) => Promise<T>,
   { fs }: Pick<Sistema, 'fs'>,
 ): Promise<T | null> {
-  for (let tentativa = 1; tentativa <= TENTATIVAS; tentativa++) {
-    const visto = await fs.lstat(arquivo)
-    if (!visto.isFile() || visto.size > MAIOR_ARQUIVO) return null
-    const aberto = await fs.open(arquivo, 'r')
-    try {
-      const { dev, ino, size } = await aberto.stat()
-      // a file that was saved again in between is another one too: that one is looked at anew
-      if (dev === visto.dev && ino === visto.ino) return size > MAIOR_ARQUIVO ? null : await ler(aberto, size)
-    } finally {
-      await aberto.close()
-    }
+  const visto = await fs.lstat(arquivo)
+  if (!visto.isFile() || visto.size > MAIOR_ARQUIVO) return null
+  const aberto = await fs.open(arquivo, 'r')
+  try {
+    const { dev, ino, size } = await aberto.stat()
+    if (dev !== visto.dev || ino !== visto.ino) throw new Error('another file has taken its place')
+    return size > MAIOR_ARQUIVO ? null : await ler(aberto, size)
+  } finally {
+    await aberto.close()
   }
-  throw new Error('the file is replaced again and again')
 }
 
 const lerTexto = (arquivo: string, sistema: Sistema) =>
