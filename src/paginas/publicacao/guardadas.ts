@@ -4,7 +4,7 @@ import { ErroFerramenta } from '../../negocio/erro.ts'
 import { internaParaGravar } from '../../negocio/interna.ts'
 import { criarFila } from '../../negocio/registro/fila.ts'
 import { gravarJson } from '../../negocio/registro/gravar.ts'
-import { lerJsonEstrito, lerParaGravar, pastaInternaParaLer } from '../../negocio/registro/json-estrito.ts'
+import { lerJsonEstrito, pastaInternaParaLer } from '../../negocio/registro/json-estrito.ts'
 import { naoExiste, type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { lista, objeto, ordem, textoDe } from '../../negocio/texto.ts'
 import { dominioDoLink, linkDaPagina } from '../pacote/endereco.ts'
@@ -97,7 +97,7 @@ export function criarGuardadas({ raiz, dominio, sistema = sistemaReal }: Opcoes)
     mudar: (mudar: (linhas: Linha[]) => Linha[]) =>
       vez('', async () => {
         const caminho = await arquivo()
-        const linhas = linhasDe((await lerParaGravar(caminho, leitura)).dados, dominio())
+        const linhas = linhasDe((await lerJsonEstrito(caminho, leitura)).dados, dominio())
         const novas = mudar(linhas)
         if (novas !== linhas) await gravarJson(caminho, { versao: 1, paginas: arrumar(novas) }, { sistema })
       }),

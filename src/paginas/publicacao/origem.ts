@@ -1,6 +1,6 @@
 import { criarFila } from '../../negocio/registro/fila.ts'
 import { gravarJson } from '../../negocio/registro/gravar.ts'
-import { lerJsonEstrito, lerParaGravar } from '../../negocio/registro/json-estrito.ts'
+import { lerJsonEstrito } from '../../negocio/registro/json-estrito.ts'
 import { ehSha256 } from '../../negocio/sha256.ts'
 import { type Sistema, sistemaReal } from '../../negocio/sistema.ts'
 import { objeto, ordem, textoDe } from '../../negocio/texto.ts'
@@ -66,7 +66,7 @@ export function criarOrigens({ arquivo, agora = () => new Date(), sistema = sist
 
   /** Fails while another program holds the record: written anew, a page from Google content would count as unknown. */
   async function gravar(selo: string, nova: Anotacao) {
-    const { dados } = await lerParaGravar(arquivo, { ...leitura, agora })
+    const { dados } = await lerJsonEstrito(arquivo, leitura)
     const outras = Object.entries(objeto(objeto(dados).paginas))
       .filter(([chave, valor]) => chave !== selo && ehSha256(chave) && anotacao(valor))
       .sort(([, a], [, b]) => ordem(textoDe(objeto(b).quando), textoDe(objeto(a).quando)))
