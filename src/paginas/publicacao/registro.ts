@@ -1,5 +1,5 @@
 import { registrarPagina, registrarPaginaRetirada } from '../../negocio/atividade.ts'
-import { codigoDe } from '../../negocio/sistema.ts'
+import { motivoDe } from '../../negocio/sistema.ts'
 import type { Paginas, PedidoDePagina } from './paginas.ts'
 
 interface PaginaNoAr {
@@ -29,8 +29,6 @@ interface Opcoes {
   log?: (linha: string) => void
 }
 
-const nomeDe = (erro: unknown) => (erro as Error | null)?.name || 'erro'
-
 export type PaginasComRegistro = ReturnType<typeof paginasComRegistro>
 
 /**
@@ -47,7 +45,7 @@ export function paginasComRegistro(opcoes: Opcoes) {
     const registrada = await linha.then(
       () => true,
       erro => {
-        log(`páginas: a ação não entrou no registro (${codigoDe(erro) ?? nomeDe(erro)})`)
+        log(`páginas: a ação não entrou no registro (${motivoDe(erro)})`)
         return false
       },
     )
@@ -61,7 +59,7 @@ export function paginasComRegistro(opcoes: Opcoes) {
     try {
       return (await aviso()) === true
     } catch (erro) {
-      log(`páginas: o aviso falhou (${nomeDe(erro)})`)
+      log(`páginas: o aviso falhou (${(erro as Error | null)?.name || 'erro'})`)
       return false
     }
   }
