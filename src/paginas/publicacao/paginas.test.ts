@@ -337,14 +337,6 @@ test('a list that a publication overtook corrects nothing', async () => {
   assert.deepEqual(await ver(), { conferida: false, noAr: 1, descobertas: [] })
 })
 
-test('a page on its way up is no discovery', async () => {
-  const { publicar, listar, servidor } = await abrir({ dominio: DOMINIO })
-  const descobertas: unknown[] = []
-  servidor.combinar('publicar', { enquanto: async () => descobertas.push(...(await listar()).descobertas) })
-  await publicar('clinica')
-  assert.deepEqual(descobertas, [])
-})
-
 test('a record that another program holds is neither written over nor taken for empty', async () => {
   const raiz = await pastaTemporaria()
   const antes = registroCom(linha('clinica'), linha('loja'))
@@ -395,19 +387,6 @@ test("another company's page is neither news here nor free to be replaced or tak
   assert.deepEqual((await segurada.listar()).paginas, [])
   await assert.rejects(segurada.publicar('livre'))
   assert.equal(rotas().includes('publicar'), false)
-})
-
-test('an address beyond the rows that are read keeps its state', async () => {
-  const { listar, publicar, servidor } = await abrir({
-    arquivos: { ...paginaSelada(), ...registroCom(linha('clinica')) },
-  })
-  for (let i = 0; i < 200; i++) servidor.colocar(`pagina-${i}`)
-  servidor.colocar('clinica')
-  const { paginas } = await listar()
-  const clinica = paginas.find(({ endereco }) => endereco === 'clinica')!
-  assert.deepEqual([clinica.situacao, clinica.conferida], ['no-ar', false])
-  servidor.combinar('publicar', { resposta: recusar('prazo', 504), feita: true })
-  await assert.rejects(publicar('clinica'), { incerta: true })
 })
 
 test('the record keeps all pages on the air and fills up with the latest others', async () => {

@@ -6,8 +6,6 @@ import type { ListaDoServidor } from './servidor.ts'
 /** A page as the person sees it; one of another computer has no link while the app does not know the pages' domain. */
 export interface Vista extends Omit<Linha, 'link'> {
   link: string | null
-  /** The server's list confirmed it. */
-  conferida: boolean
 }
 
 export interface Descoberta {
@@ -17,21 +15,18 @@ export interface Descoberta {
 
 interface Conferencia {
   lista: ListaDoServidor
-  /** Whether the list is to be believed about an address. */
-  sabe(endereco: string, guardada?: Linha): boolean
   dominio: string | null
   /** ISO time. */
   agora: string
 }
 
-/** Corrects the company's record by the server's list. What the list cannot tell stays as it is. */
-export function reconciliar(guardadas: Linha[], { lista, sabe, dominio, agora }: Conferencia) {
+/** Corrects the company's record by the server's list. */
+export function reconciliar(guardadas: Linha[], { lista, dominio, agora }: Conferencia) {
   const restantes = new Map(guardadas.map(linha => [linha.endereco, linha]))
   const descobertas: Descoberta[] = []
   const linhas: Vista[] = []
-  for (const [endereco, { situacao, publicadaEm, atualizadaEm }] of lista.paginas) {
+  for (const [endereco, { situacao, publicadaEm, atualizadaEm }] of lista) {
     const antes = restantes.get(endereco)
-    if (!sabe(endereco, antes)) continue
     restantes.delete(endereco)
     const link = dominio ? linkDaPagina(endereco, dominio) : (antes?.link ?? null)
     const noAr = situacao === 'no-ar'
@@ -44,13 +39,9 @@ export function reconciliar(guardadas: Linha[], { lista, sabe, dominio, agora }:
       publicadaEm: publicadaEm ?? antes?.publicadaEm ?? null,
       atualizadaEm: atualizadaEm ?? antes?.atualizadaEm ?? null,
       retiradaEm: noAr ? null : (antes?.retiradaEm ?? atualizadaEm ?? agora),
-      conferida: true,
     })
   }
-  for (const linha of restantes.values()) {
-    const conferida = lista.inteira && sabe(linha.endereco, linha)
-    linhas.push({ ...(conferida ? foraDoAr(linha, agora) : linha), conferida })
-  }
+  for (const linha of restantes.values()) linhas.push(foraDoAr(linha, agora))
   linhas.sort(
     (a, b) => Number(estaNoAr(b)) - Number(estaNoAr(a)) || ordem(textoDe(b.atualizadaEm), textoDe(a.atualizadaEm)),
   )
@@ -66,7 +57,7 @@ export const foraDoAr = (linha: Linha, agora: string): Linha => ({
 
 /** The rows that the record keeps: pages on the air, and those that it had. */
 export const paraGuardar = (linhas: Vista[], guardadas: Linha[]) =>
-  linhas.flatMap(({ conferida: _, endereco, link, ...linha }): Linha[] =>
+  linhas.flatMap(({ endereco, link, ...linha }): Linha[] =>
     link && (estaNoAr(linha) || guardadas.some(guardada => guardada.endereco === endereco))
       ? [{ endereco, link, ...linha }]
       : [],
