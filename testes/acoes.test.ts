@@ -195,26 +195,24 @@ describe('the brain at work', () => {
     await janela.redimensionar(1100, 700)
   })
 
-  test('with reduced effects the demo shows its end at once, until its button or a click beside the notes ends it', async () => {
-    // nothing moves then, and the button does not say otherwise
-    await janela.clicar('#btn-rotate')
-    assert.equal(await janela.executar(rotulo, 'btn-rotate'), 'Retomar movimento')
-    assert.doesNotMatch((await janela.executar(() => document.getElementById('toast')!.textContent))!, /ligado/)
-    const aoLado = { x: 1080, y: 90 }
-    for (const acabar of [() => janela.tecla('d'), () => janela.clicar(aoLado)]) {
-      await janela.tecla('d')
-      assert.equal(await janela.executar(rotulo, 'btn-demo'), 'Parar demo')
-      assert.equal(
-        await janela.executar(() => document.getElementById('demo-title')!.textContent),
-        'O seu cérebro inteiro, ligado.',
-      )
-      await acabar()
-      await ate('demo-playing', false)
-    }
+  test('with reduced effects the demo shows its end at once, each time that it is asked for', async () => {
     await janela.executar(() => window.__brain!.fx!.mode('working'))
     const ativo = await janela.executar(desenhado)
     await janela.executar(() => window.__brain!.pulse!(window.__brain!.data!.nodes[0]!))
     await janela.esperar(calls => window.__brain!.graph!.info.render.calls === calls + 1, ativo.calls)
+    for (const tecla of ['d', 'd']) {
+      await janela.tecla(tecla)
+      assert.equal(await janela.executar(rotulo, 'btn-demo'), 'Repetir a demo')
+      assert.equal(
+        await janela.executar(() => document.getElementById('demo-title')!.textContent),
+        'O seu cérebro inteiro, ligado.',
+      )
+    }
+    await janela.tecla('Escape')
+    await ate('demo-playing', false)
+    await janela.clicar('#btn-rotate')
+    assert.equal(await janela.executar(rotulo, 'btn-rotate'), 'Retomar movimento')
+    assert.equal(await janela.executar(() => document.getElementById('toast')!.textContent), 'Movimento pausado')
     assert.deepEqual(app.erros, [])
   })
 })

@@ -6,7 +6,7 @@ import { criarCamera } from './camera.ts'
 import { criarDesenho } from './desenho/desenho.ts'
 import { criarDica } from './dica.ts'
 import { areaDoPalco, distanciaDeEnquadre } from './enquadre.ts'
-import { demoCrescendo, estado } from './estado.ts'
+import { demoCrescendo, estado, podeMover } from './estado.ts'
 import { estiloDaNota, estiloDoLink, estiloDoNome, focarEm, notaEmFoco, notaVisivel } from './foco.ts'
 import { CENTRO } from './forma.ts'
 import { criarPlacaDosLobos } from './lobos.ts'
@@ -37,7 +37,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   const tela = document.createElement('canvas')
   const camera = criarCamera({
     tela,
-    podeGirar: () => estado.emMovimento && !estado.notaAberta,
+    podeGirar: () => podeMover() && !estado.notaAberta,
     aoPegar() {
       daPessoa = true
       if (!estado.demo || !demoCrescendo()) return
@@ -121,7 +121,8 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
   }
 
   quadros.aoQuadro((agora, dt) => {
-    if (estado.emMovimento && !document.hidden) estado.relogioDoMovimento += dt
+    const move = podeMover()
+    if (move && !document.hidden) estado.relogioDoMovimento += dt
     placa.shown = !notaEmFoco() && !demoCrescendo() && !estado.modoCinema
     desenho.links.andar(velocidade * dt * 60)
     const mudancas = [
@@ -137,7 +138,7 @@ export function criarCena({ pai, aoClicar }: Opcoes): Cena {
       mudancas.push(rotulos.cortar(notaEmFoco() ?? estado.notaVisitada, estado.todosOsNomes, mente))
     }
     // the links' particles flow on while the view stands still
-    if (estado.emMovimento || mudancas.includes(true)) return true
+    if (move || mudancas.includes(true)) return true
     return mudancas.includes('devagar') && 'devagar'
   })
   for (const toque of ['pointerdown', 'pointermove', 'wheel'])

@@ -1,3 +1,4 @@
+import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import type { ArvoreDoCrescimento } from './crescimento.ts'
 import type { Cena, EstiloDoLink, FonteDoCerebro, GrafoDoCerebro, LinkDoCerebro, NotaDoCerebro } from './tipos.ts'
 
@@ -78,6 +79,9 @@ export const estado: EstadoDoCerebro = {
   modoCinema: false,
   demo: null,
 }
+
+/** With reduced effects the brain stands still, whatever the person chose for it. */
+export const podeMover = () => estado.emMovimento && !efeitosReduzidos()
 
 export const demoCrescendo = () => Boolean(estado.demo && !estado.demo.completa)
 

@@ -56,7 +56,6 @@ export function montarGrafo(pai: HTMLElement, { abrirNota, fecharNota }: Gaveta)
     aoClicar(nota) {
       if (nota) abrirNota(nota)
       else if (estado.notaAberta) fecharNota()
-      else estado.demo?.parar()
     },
   })
   estado.cena = cena

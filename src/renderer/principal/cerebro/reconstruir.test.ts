@@ -85,23 +85,12 @@ test('while the person has something open, a large change joins the running brai
   cobrir(false)
 })
 
-test('while the demo grows the new notes wait, unless it stands still', async () => {
-  let parou = false
-  const demo = { completa: false, parar: () => (parou = true) } as unknown as NonNullable<typeof estado.demo>
-  estado.demo = demo
+test('new notes end a demo', async () => {
+  const demo = { completa: false, parar: () => (estado.demo = null) }
+  Object.assign(estado, { demo })
   respostas['/api/graph?rebuild=1'] = grafo(0, 101)
-  const lida = reconstruirGrafo()
-  await new Promise(passou => setTimeout(passou, 50))
-  assert.deepEqual([estado.notas.size, parou], [100, false])
-  demo.completa = true
-  await lida
-  assert.equal(estado.notas.size, 101)
-
-  Object.assign(estado, { demo: { ...demo, completa: false }, emMovimento: false })
-  respostas['/api/graph?rebuild=1'] = grafo(0, 102)
   await reconstruirGrafo()
-  assert.equal(estado.notas.size, 102)
-  Object.assign(estado, { demo: null, emMovimento: true })
+  assert.deepEqual([estado.notas.size, estado.demo], [101, null])
 })
 
 test('a change that could not be read is tried again at the next turn', async () => {

@@ -2,7 +2,7 @@ import { guardar } from '../../comum/guardado.ts'
 import { lerRota } from '../ler-rota.ts'
 import { coberturasAbertas } from '../telas.ts'
 import { escreverTotais } from './contagens.ts'
-import { demoCrescendo, estado } from './estado.ts'
+import { estado } from './estado.ts'
 import { escolherLinksEmRepouso, notaEmFoco } from './foco.ts'
 import { indexarGrafo } from './indices.ts'
 import { posicionarNoCerebro } from './lobos.ts'
@@ -10,7 +10,6 @@ import { dizerSemPasta } from './sem-pasta.ts'
 import type { GrafoDoCerebro, NotaDoCerebro } from './tipos.ts'
 
 const ENTRE_CONFERENCIAS = 60_000
-const ENTRE_OLHADAS = 250
 /** Above this many notes that came or went the page starts anew, unless that would disturb the person. */
 const MAXIMO_DA_MESCLA = 50
 const PULSOS_GUARDADOS = 20
@@ -39,18 +38,8 @@ export function reconstruirGrafo() {
 }
 let emCurso: Promise<Reconstrucao> | null = null
 
-/** A demo that grows is shown to its end; one that stands still may have none. */
-const demoEmCurso = () => demoCrescendo() && estado.emMovimento && !document.hidden
-
-/** The notes as they are once no demo grows: those that came during it are there too. */
-async function lerDepoisDaDemo(): Promise<GrafoDoCerebro> {
-  while (demoEmCurso()) await new Promise(passou => setTimeout(passou, ENTRE_OLHADAS))
-  const novo = await lerGrafo('Falha ao reconstruir o globo.', { rebuild: 1 })
-  return demoEmCurso() ? lerDepoisDaDemo() : novo
-}
-
 async function reconstruir(): Promise<Reconstrucao> {
-  const novo = await lerDepoisDaDemo()
+  const novo = await lerGrafo('Falha ao reconstruir o globo.', { rebuild: 1 })
   // the notes may all be away with their folder: that is said at once, too
   if (!novo.nodes.length) lerVersao().catch(() => {})
   const ids = new Set(novo.nodes.map(nota => nota.id))

@@ -22,12 +22,11 @@ const VOLTA_DA_CAMERA = 700
 /** Part of the usual distance at which the camera starts, and when (s) it has come back. */
 const CAMERA = { inicio: 0.56, fim: 26 }
 
-/** The brain's notes gather at the centre and grow out of it again; a second call stops that. */
+/** The brain's notes gather at the centre and grow out of it again; a call while they grow stops that. */
 export function iniciarDemo() {
-  // without effects only its end shows: there is nothing to repeat
-  const acaba = demoCrescendo() || (estado.demo && efeitosReduzidos())
+  const crescia = demoCrescendo()
   estado.demo?.parar()
-  if (acaba) return
+  if (crescia) return
   const cena = estado.cena!
   limparPalco()
   estado.notaSobPonteiro = null
@@ -57,7 +56,7 @@ export function iniciarDemo() {
   rotularBotao('btn-demo', 'Parar demo', 'square', true)
   porId('demo-caption').hidden = false
   document.body.classList.add('demo-playing', 'growth-playing')
-  if (!estado.emMovimento && !reduzidos) definirMovimento(true)
+  if (!estado.emMovimento) definirMovimento(true)
   cena.camera.mover({ x: 0, y: 25, z: CAMERA.inicio * distanciaDeEnquadre() })
   cena.camera.girar(!reduzidos)
   cena.camera.definirVelocidadeDoGiro(GIRO_DA_DEMO)
@@ -116,7 +115,7 @@ function completar(demo: Demo) {
   demo.completa = true
   levarParaCasa(demo)
   document.body.classList.remove('growth-playing')
-  if (!efeitosReduzidos()) rotularBotao('btn-demo', 'Repetir a demo', 'rotate-cw', false)
+  rotularBotao('btn-demo', 'Repetir a demo', 'rotate-cw', false)
 }
 
 function pararDemo() {

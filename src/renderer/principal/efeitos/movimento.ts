@@ -1,10 +1,8 @@
-import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { avisoNaTela } from '../aviso.ts'
-import { estado } from '../cerebro/estado.ts'
+import { estado, podeMover } from '../cerebro/estado.ts'
 import { rotularBotao } from '../rotular-botao.ts'
 
 const VELOCIDADE_DAS_PARTICULAS = 0.004
-const SEM_EFEITOS = 'Efeitos parados: o cérebro fica em repouso.'
 
 export function mostrarMovimento() {
   document.body.classList.toggle('motion-paused', !estado.emMovimento)
@@ -12,22 +10,17 @@ export function mostrarMovimento() {
   else rotularBotao('btn-rotate', 'Retomar movimento', 'rotate-cw', false)
 }
 
-/**
- * Lets the brain turn and its links flow, or holds them still; the demo's clock stands still with them. With reduced
- * effects nothing moves, whatever is asked for.
- */
+/** Lets the brain turn and its links flow, or holds them still; the demo's clock stands still with them. */
 export function definirMovimento(ligado: boolean) {
-  estado.emMovimento = ligado && !efeitosReduzidos()
+  estado.emMovimento = ligado
   const cena = estado.cena!
-  cena.camera.girar(estado.emMovimento && !estado.notaAberta)
-  cena.definirVelocidadeDasParticulas(estado.emMovimento ? VELOCIDADE_DAS_PARTICULAS : 0)
+  cena.camera.girar(podeMover() && !estado.notaAberta)
+  cena.definirVelocidadeDasParticulas(podeMover() ? VELOCIDADE_DAS_PARTICULAS : 0)
   cena.restilizar()
   mostrarMovimento()
 }
 
 export function alternarMovimento() {
-  const ligar = !estado.emMovimento
-  definirMovimento(ligar)
-  if (ligar !== estado.emMovimento) avisoNaTela(SEM_EFEITOS)
-  else avisoNaTela(ligar ? 'Movimento ligado' : 'Movimento pausado')
+  definirMovimento(!estado.emMovimento)
+  avisoNaTela(estado.emMovimento ? 'Movimento ligado' : 'Movimento pausado')
 }

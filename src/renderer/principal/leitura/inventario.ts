@@ -163,8 +163,6 @@ function alternarFonte(id: string) {
 async function relerPastas() {
   const botao = porId<HTMLButtonElement>('btn-rebuild')
   botao.textContent = RELENDO
-  // what is asked for by hand does not wait for its end
-  estado.demo?.parar()
   try {
     const { reloaded } = await ocupar(botao, reconstruirGrafo)
     if (!reloaded) avisoNaTela(RELIDAS)
