@@ -1,6 +1,5 @@
 import { efeitosReduzidos } from '../../comum/efeitos.ts'
 import { criarLeitor } from '../../comum/leitor.ts'
-import { exigirMira } from '../../comum/mira.ts'
 import { contar } from '../../comum/texto.ts'
 import type { avisoNaTela } from '../aviso.ts'
 import { registrarTela } from '../telas.ts'
@@ -150,8 +149,6 @@ export function criarCentral({ toast }: { toast: typeof avisoNaTela }) {
   ligarTeclasDasAbas(mesa, trocarAba)
   ouvirNovidades({ mesa, demonstracao, lerLogo: leitor.lerLogo, abrir })
 
-  // a request that the Claude has settled by itself leaves its place to the next
-  exigirMira(secao.querySelector('.com-voce')!)
   secao.addEventListener('click', ({ target }) => {
     const botao = (target as Element).closest<HTMLElement>('[data-acao]')
     if (botao) acoes[botao.dataset.acao as Acao](botao)

@@ -45,14 +45,13 @@ function ligacao(link: unknown, semNome = '') {
   return rotulo && html`<a class="grp-link" href="${endereco}" target="_blank" rel="noreferrer">${rotulo}</a>`
 }
 
-function botao(fazer: 'desfazer' | 'tirar-pagina', alvo: string, dica: string, { ocupados }: LidoDaFicha) {
+function botao(fazer: 'desfazer' | 'tirar-pagina', alvo: string, dica: string) {
   const rotulo = fazer === 'desfazer' ? 'Desfazer' : 'Tirar do ar'
-  const parado = ocupados.has(`${fazer} ${alvo}`) && 'disabled'
   // the target first: by that the button is known again, or the next one would take its place and its focus
-  return html`<button class="botao" type="button" data-alvo="${alvo}" data-fazer="${fazer}" title="${dica}" ${parado}>${rotulo}</button>`
+  return html`<button class="botao" type="button" data-alvo="${alvo}" data-fazer="${fazer}" title="${dica}">${rotulo}</button>`
 }
 
-function linha(acao: Acao, lido: LidoDaFicha) {
+function linha(acao: Acao) {
   const { em, oQue, frente, onde, resultado, link, comPausa, nota, substituiu, pagina } = acao
   const { desfazerNota, tirarPaginaDoAr } = window.produto?.grupo ?? {}
   const botoes = [
@@ -60,11 +59,11 @@ function linha(acao: Acao, lido: LidoDaFicha) {
     acao.podeDesfazer === true &&
       textoDe(nota) &&
       desfazerNota &&
-      botao('desfazer', textoDe(nota), substituiu ? FRASES.desfaz : FRASES.tira, lido),
+      botao('desfazer', textoDe(nota), substituiu ? FRASES.desfaz : FRASES.tira),
     acao.podeTirarDoAr === true &&
       textoDe(pagina) &&
       tirarPaginaDoAr &&
-      botao('tirar-pagina', textoDe(pagina), FRASES.tiraDoAr, lido),
+      botao('tirar-pagina', textoDe(pagina), FRASES.tiraDoAr),
   ].filter(Boolean)
   const quando = juntar(
     haQuantoTempo(em),
@@ -87,7 +86,7 @@ function linhas(lido: LidoDaFicha) {
   }
   const mostradas = todas ? acoes : acoes.slice(0, PRIMEIRAS)
   return html`
-    <ul class="linhas">${mostradas.map(acao => linha(acao, lido))}</ul>
+    <ul class="linhas">${mostradas.map(linha)}</ul>
     ${
       acoes.length > PRIMEIRAS &&
       html`<button class="botao quieto grp-mais" type="button" data-fazer="todas" aria-expanded="${todas}">
@@ -111,8 +110,7 @@ export function acoesDoClaude(lido: LidoDaFicha) {
     </section>`
 }
 
-export function paginasNoAr(lido: LidoDaFicha) {
-  const { paginas } = lido
+export function paginasNoAr({ paginas }: LidoDaFicha) {
   if (!paginas.length) return false
   const podeTirar = Boolean(window.produto?.grupo?.tirarPaginaDoAr)
   return html`
@@ -124,7 +122,7 @@ export function paginasNoAr(lido: LidoDaFicha) {
           return html`
             <li class="item"><span class="ponto" data-tom="${noAr ? 'ok' : 'atencao'}"></span>
               <span><b>${endereco}</b><small>${ROTULOS_DA_PAGINA[situacao]}${abrir && html` · ${abrir}`}</small></span>
-              ${noAr && podeTirar && botao('tirar-pagina', endereco, FRASES.tiraDoAr, lido)}
+              ${noAr && podeTirar && botao('tirar-pagina', endereco, FRASES.tiraDoAr)}
             </li>`
         })}
       </ul>

@@ -13,8 +13,6 @@ export interface LidoDaFicha {
   paginas: PaginaNoAr[]
   /** The person asked for more than the first actions. */
   todas: boolean
-  /** Notes and pages about which a request is under way. */
-  ocupados: Set<string>
 }
 
 export const fichaPorLer = (id: string): LidoDaFicha => ({
@@ -24,7 +22,6 @@ export const fichaPorLer = (id: string): LidoDaFicha => ({
   rotina: null,
   paginas: [],
   todas: false,
-  ocupados: new Set(),
 })
 
 const SITUACOES_CONHECIDAS = ['no-ar', 'bloqueada']

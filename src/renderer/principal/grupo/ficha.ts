@@ -149,8 +149,7 @@ function graficoDosDias(resumo: Resumo, { id, indicadores }: Empresa) {
 export const barra = (parte: number | null, cor: string, texto: unknown) => html`
   <div class="grp-barra"><div class="trilho" style="--c:${cor}"><i style="width:${Math.min(100, Math.max(0, parte ?? 0))}%"></i></div><p>${texto}</p></div>`
 
-function comandos(empresa: Empresa, { ocupados }: LidoDaFicha) {
-  const parado = (acao: string) => ocupados.has(acao) && html`disabled`
+function comandos(empresa: Empresa) {
   const { leitura, acoesPausadas, principal, ativa } = empresa
   return html`
     <div class="grp-acoes">
@@ -161,14 +160,14 @@ function comandos(empresa: Empresa, { ocupados }: LidoDaFicha) {
       }
       ${
         dadosDaEdicao.autonomia === 'agir' &&
-        html`<button class="botao" type="button" data-acao="pausa" ${parado('pausa')}
+        html`<button class="botao" type="button" data-acao="pausa"
           title="${acoesPausadas ? 'O seu Claude volta a poder executar nesta empresa' : 'O seu Claude é avisado, na próxima consulta ao app, para só entregar rascunhos nesta empresa'}">
           ${icone(acoesPausadas ? 'play' : 'pause')}${acoesPausadas ? 'Retomar' : 'Pausar'} as ações do Claude</button>`
       }
       ${
         !principal &&
         !ativa &&
-        html`<button class="botao perigo" type="button" data-acao="tirar" ${parado('tirar')}
+        html`<button class="botao perigo" type="button" data-acao="tirar"
           title="Tira do mapa e da lista; a pasta da empresa continua no computador">${icone('x')}Tirar do grupo</button>`
       }
     </div>`
@@ -185,5 +184,5 @@ export function corpoDaEmpresa(resumo: Resumo, empresa: Empresa, lido: LidoDaFic
     ${numeros(resumo, empresa)}${graficoDosDias(resumo, empresa)}${graficoDosMeses(empresa)}
     ${parte !== undefined && barra(parte, cor, html`<b>${porCento(parte)}</b> da receita do grupo`)}
     ${metas !== null && barra(metas, cor, html`Metas: <b>${porCento(metas)}</b> do caminho · ${cumpridas} de ${total} batidas`)}
-    ${!resumo.demonstracao && html`${ativa && paginasNoAr(lido)}${acoesDoClaude(lido)}${comandos(empresa, lido)}`}`
+    ${!resumo.demonstracao && html`${ativa && paginasNoAr(lido)}${acoesDoClaude(lido)}${comandos(empresa)}`}`
 }
