@@ -22,15 +22,12 @@ const PERMITIDO = {
 const semAlarme = (marcacao: string) =>
   marcacao.replace(/<[^<>]*>/g, marca => marca.replace(/^<base|[\s"']on(?=[a-z]+\s*=)/gi, '$&-'))
 
-/** Some editors keep how large a picture shows where its name stands: "foto|300", "foto|300x200". */
-const TAMANHO = /\|\d+(?:x\d+)?$/
-
 const conversor = new Marked({
   gfm: true,
   renderer: {
     html: ({ text }) => semAlarme(text),
     checkbox: ({ checked }) => (checked ? '☑ ' : '☐ '),
-    image: ({ text }) => escaparHtml(text.replace(TAMANHO, '')),
+    image: ({ text }) => escaparHtml(text),
   },
 })
 
@@ -126,9 +123,7 @@ export function textoMostrado(elemento: HTMLElement) {
 function converter(bruto: string, { quebras = false, acharNota = () => null }: OpcoesDoMarkdown) {
   const texto = semAncoras(bruto.replace(/[\uE000\uE001]/g, ''))
   // "[[1]](address)" is an ordinary link with the label "[1]"
-  const wikilinks = linksWiki(texto)
-    .filter(({ fim }) => texto[fim] !== '(')
-    .map(link => (texto[link.inicio - 1] === '!' ? comoLink(link) : link))
+  const wikilinks = linksWiki(texto).filter(({ fim }) => texto[fim] !== '(')
   try {
     const html = conversor.parse(comLugares(texto, wikilinks), {
       async: false,
@@ -145,7 +140,6 @@ function converter(bruto: string, { quebras = false, acharNota = () => null }: O
       paraNota(link, { alvo, semNota: semPagina(alvo) }, acharNota)
       return link
     })
-    for (const paragrafo of pagina.querySelectorAll<HTMLElement>('blockquote > p:first-child')) abrirCaixa(paragrafo)
     for (const item of pagina.querySelectorAll('li'))
       if (/^\s*[☑☐]/.test(item.textContent)) item.classList.add('tarefa')
     return pagina
@@ -156,23 +150,6 @@ function converter(bruto: string, { quebras = false, acharNota = () => null }: O
     pagina.firstElementChild!.textContent = bruto
     return pagina
   }
-}
-
-/** "![[foto.png|300]]" would show the picture or the note itself. */
-const comoLink = ({ inicio, rotulo, ...link }: LinkNoTexto): LinkNoTexto => ({
-  ...link,
-  inicio: inicio - 1,
-  rotulo: `|${rotulo}`.replace(TAMANHO, '').slice(1) || link.alvo,
-})
-
-const CAIXA = /^\[![^\]\n]+\][+-]?\s*/
-
-/** "[!tip] Resumo" at the start of a quote makes it a box with a title, which has a line of its own. */
-function abrirCaixa(paragrafo: HTMLElement) {
-  const texto = paragrafo.firstChild
-  if (!(texto instanceof Text) || !CAIXA.test(texto.data)) return
-  texto.data = texto.data.replace(CAIXA, '')
-  paragrafo.className = 'com-titulo'
 }
 
 /**

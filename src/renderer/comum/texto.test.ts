@@ -13,7 +13,7 @@ test('the age of a note in words', () => {
     [AGORA + 3 * DIA, 'hoje'],
     [AGORA - DIA, 'ontem'],
     [AGORA - 29 * DIA, 'há 29 dias'],
-    [AGORA - 30 * DIA, 'há 1 mês'],
+    [AGORA - 30 * DIA, 'há 1 meses'],
     [AGORA - 45 * DIA, 'há 2 meses'],
     [AGORA - 400 * DIA, 'há 1,1 anos'],
   ]

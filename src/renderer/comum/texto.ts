@@ -17,7 +17,7 @@ export function idadeRelativa(ms: number | null | undefined, agora = Date.now())
   if (dias <= 0) return 'hoje'
   if (dias === 1) return 'ontem'
   if (dias < 30) return `há ${dias} dias`
-  if (dias < 365) return `há ${contar(Math.round(dias / 30), 'mês', 'meses')}`
+  if (dias < 365) return `há ${Math.round(dias / 30)} meses`
   return `há ${(dias / 365).toFixed(1).replace('.', ',')} anos`
 }
 

@@ -13,6 +13,8 @@ export interface NotaDoCerebro extends Nota, Ponto3D {
   fx: number
   fy: number
   fz: number
+  /** Only other notes graphs write it. */
+  folder?: string
 }
 
 export interface FonteDoCerebro extends Fonte {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { html } from '../../comum/html.ts'
 import type { FonteDoCerebro } from '../cerebro/tipos.ts'
-import { fatosDaNota, type NotaMostrada, resumoAparado, sinaisDaNota } from './fatos.ts'
+import { fatosDaNota, type NotaMostrada, sinaisDaNota } from './fatos.ts'
 
 Object.assign(globalThis, { Element: class {} })
 
@@ -17,15 +17,15 @@ const nota = { id: 'a', source: 'notas', kind: 'note', degree: 1, flags: [] } as
 
 test('a note shows only the facts that it has', () => {
   const updated = Date.UTC(2020, 0, 2)
-  assert.deepEqual(textos(fatosDaNota(nota)), ['1 conexão'])
+  assert.deepEqual(textos(fatosDaNota(nota)), ['1 conexões'])
   assert.deepEqual(
     textos(fatosDaNota({ ...nota, created: updated, updated, words: 1234, views: 0, tags: ['<b>', 'x'] })).slice(1),
-    ['1.234 palavras', '1 conexão', '0 visualizações', '#&lt;b&gt; #x'],
+    ['1.234 palavras', '1 conexões', '0 visualizações', '#&lt;b&gt; #x'],
   )
   const reuniao = { ...nota, source: 'meeting', duration: 30, participants: ['Ana', 'Bia'], ingested: true }
-  assert.deepEqual(textos(fatosDaNota(reuniao)), ['1 conexão', '30 min', 'resumida', 'com Ana, Bia'])
+  assert.deepEqual(textos(fatosDaNota(reuniao)), ['1 conexões', '30 min', 'resumida', 'com Ana, Bia'])
   const serie = { ...reuniao, kind: 'series', seriesMembers: ['x', 'y'] }
-  assert.deepEqual(textos(fatosDaNota(serie)), ['1 conexão', '2 reuniões', '0 resumidas'])
+  assert.deepEqual(textos(fatosDaNota(serie)), ['1 conexões', '2 reuniões', '0 resumidas'])
 })
 
 test('each sign of neglect has its sentence, an unknown one its code', () => {
@@ -36,15 +36,4 @@ test('each sign of neglect has its sentence, an unknown one its code', () => {
     'novo',
   ])
   assert.deepEqual(textos(sinaisDaNota(nota, undefined)), ['Saudável: ligada, em dia e completa'])
-})
-
-test('a summary that was cut ends after a whole word, and says so', () => {
-  const cortado = (fim: string) =>
-    resumoAparado({ ...nota, summary: 'a'.repeat(260 - fim.length) + fim }).replace(/a+/, '')
-  const casos = [
-    [' e custa R$ 1.49', ' e custa…'],
-    [' e custa, des', ' e custa…'],
-    [' e é tudo.', ' e é tudo.'],
-  ]
-  for (const [fim, mostrado] of casos) assert.equal(cortado(fim!), mostrado)
 })

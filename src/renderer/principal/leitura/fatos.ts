@@ -30,7 +30,7 @@ const FRASES_DE_ATENCAO = new Map<string, Frase>([
   ['stale', ({ updated }, fonte) => `Velha: mexida ${idadeRelativa(updated)} (prazo de ${fonte?.staleDays} dias)`],
   ['quiet', ({ ageDays }) => `Parada: sem mudança há ${ageDays} dias. Arquive ou retome.`],
   ['orphan', () => 'Órfã: nada liga aqui e ela não liga a nada'],
-  ['stub', ({ words }) => `Rascunho: só ${contar(words, 'palavra', 'palavras')}`],
+  ['stub', ({ words }) => `Rascunho: só ${words} palavras`],
   [
     'broken-links',
     ({ broken }) =>
@@ -50,22 +50,17 @@ export function sinaisDaNota(nota: NotaMostrada, fonte: FonteDoCerebro | undefin
   })
 }
 
-/** The graph cuts a long summary at 260 letters, most often within a word or an amount. */
-export const resumoAparado = ({ summary = '' }: NotaMostrada) =>
-  summary.length < 259 ? summary : summary.replace(/[.,:;!?]*(\sR\$)?\s\S*[^\s.!?]$/, '…')
-
 const data = (ms: number) => html`<b>${dataIso(ms)}</b>`
 const dataComIdade = (ms: number) => html`${data(ms)} (${idadeRelativa(ms)})`
 /** A number in bold before its word. */
-export const quantos = (valor: number, um: string, muitos: string) =>
-  html`<b>${numeroBr(valor)}</b> ${valor === 1 ? um : muitos}`
+const quantos = (valor: number, palavra: string) => html`<b>${numeroBr(valor)}</b> ${palavra}`
 
 function fatosDaReuniao(nota: NotaMostrada) {
   const serie = nota.seriesGroup || nota.series
   return [
     serie && html`série ${serie}`,
     nota.duration && html`<b>${numeroBr(nota.duration)}</b> min`,
-    nota.transcriptWords && html`transcrição ${quantos(nota.transcriptWords, 'palavra', 'palavras')}`,
+    nota.transcriptWords && html`transcrição ${quantos(nota.transcriptWords, 'palavras')}`,
     nota.ingested ? 'resumida' : 'só a transcrição',
     nota.participants?.length && html`com ${nota.participants.slice(0, 8).join(', ') || 'sem lista'}`,
   ]
@@ -79,17 +74,14 @@ export function fatosDaNota(nota: NotaMostrada) {
     reuniao && nota.meetingDate && html`em ${dataComIdade(nota.meetingDate)}`,
     nota.updated && html`atualizada ${dataComIdade(nota.updated)}`,
     nota.created && nota.created !== nota.updated && html`criada ${data(nota.created)}`,
-    nota.words && quantos(nota.words, 'palavra', 'palavras'),
-    quantos(nota.degree, 'conexão', 'conexões'),
-    nota.views != null && quantos(nota.views, 'visualização', 'visualizações'),
-    nota.likes != null && quantos(nota.likes, 'curtida', 'curtidas'),
+    nota.words && quantos(nota.words, 'palavras'),
+    quantos(nota.degree, 'conexões'),
+    nota.views != null && quantos(nota.views, 'visualizações'),
+    nota.likes != null && quantos(nota.likes, 'curtidas'),
     nota.channel,
     ...(reuniao ? fatosDaReuniao(nota) : []),
     ...(serie
-      ? [
-          quantos(nota.seriesMembers?.length ?? 0, 'reunião', 'reuniões'),
-          quantos(nota.ingestedCount ?? 0, 'resumida', 'resumidas'),
-        ]
+      ? [quantos(nota.seriesMembers?.length ?? 0, 'reuniões'), quantos(nota.ingestedCount ?? 0, 'resumidas')]
       : []),
     nota.kind === 'video' && nota.published && html`publicado ${data(nota.published)}`,
     nota.status && html`status ${nota.status}`,

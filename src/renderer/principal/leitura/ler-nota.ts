@@ -17,7 +17,6 @@ const CARREGANDO = 'Carregando…'
 
 /** What the reading area shows. */
 let mostrada: Parte | null = null
-let textoMostrado = ''
 /** Counts what the reading area was asked for: the answer to an earlier request comes too late. */
 let pedido = 0
 
@@ -32,24 +31,15 @@ export function fecharLeitura() {
   rotular('transcript', BOTOES.transcript.ler)
 }
 
-/** The text, and what shows it: too large for the window's start, it comes with the first text. */
-async function pedirTexto({ id }: NotaDoCerebro, parte: Parte) {
-  const pedidos = parte === 'transcript' ? { id, part: parte } : { id }
-  const [resposta, { mostrarMarkdown }] = await Promise.all([
-    lerRota('/api/node', pedidos),
-    import('../../comum/markdown.ts'),
-  ])
-  return { ...resposta, mostrarMarkdown }
-}
-
-/** Brings the text on show up to date where the person reads it. */
-export async function relerNota(nota: NotaDoCerebro) {
-  if (!mostrada) return
-  const meuPedido = ++pedido
-  const { ok, corpo, mostrarMarkdown } = await pedirTexto(nota, mostrada)
-  // written anew only when it changed: the person may have marked a part of it
-  if (ok && meuPedido === pedido && corpo.markdown !== textoMostrado)
-    mostrarTexto(nota, corpo.markdown, mostrarMarkdown)
+/** The front matter as it is written, and a place for the text after it. */
+function separar(texto: string) {
+  const { corpo } = separarCabecalho(texto)
+  const cabecalho = texto
+    .slice(3, texto.length - corpo.length)
+    .replace(/---\s*$/, '')
+    .trim()
+  const marcacao = html`${cabecalho && html`<pre class="frontmatter">${cabecalho}</pre>`}<div class="md"></div>`
+  return { corpo, marcacao }
 }
 
 /** Shows a note's text below its summary; a second call for the same part hides it. */
@@ -60,38 +50,27 @@ export async function lerNotaNaGaveta(nota: NotaDoCerebro, parte: Parte = 'note'
   rotular(parte, CARREGANDO)
 
   const meuPedido = pedido
-  const { ok, corpo, mostrarMarkdown } = await pedirTexto(nota, parte)
+  const [{ ok, corpo: resposta }, { mostrarMarkdown }] = await Promise.all([
+    lerRota('/api/node', { id: nota.id, ...(parte === 'transcript' && { part: parte }) }),
+    // too large for the window's start
+    import('../../comum/markdown.ts'),
+  ])
   if (meuPedido !== pedido) return
   if (!ok) {
     rotular(parte, BOTOES[parte].ler)
-    avisoNaTela(corpo.error)
+    avisoNaTela(resposta.error)
     return
   }
 
   mostrada = parte
   rotular(parte, BOTOES[parte].esconder)
-  escrever('d-path', corpo.path)
-  mostrarTexto(nota, corpo.markdown, mostrarMarkdown)
+  escrever('d-path', resposta.path)
+  const { corpo, marcacao } = separar(resposta.markdown)
+  const conteudo = porId('d-content')
+  preencher(conteudo, marcacao)
+  const acharDestino = destinosDoCerebro()
+  mostrarMarkdown(conteudo.querySelector('.md')!, corpo, { acharNota: destino => acharDestino(nota, destino)?.id })
   const area = porId('d-content-wrap')
   area.hidden = false
   area.scrollIntoView({ block: 'start', behavior: efeitosReduzidos() ? 'instant' : 'smooth' })
-}
-
-type Mostrar = Awaited<ReturnType<typeof pedirTexto>>['mostrarMarkdown']
-
-function mostrarTexto(nota: NotaDoCerebro, texto: string, mostrarMarkdown: Mostrar) {
-  textoMostrado = texto
-  const { corpo } = separarCabecalho(texto)
-  const cabecalho = texto
-    .slice(3, texto.length - corpo.length)
-    .replace(/---\s*$/, '')
-    .trim()
-  const conteudo = porId('d-content')
-  preencher(conteudo, html`${cabecalho && html`<pre class="frontmatter">${cabecalho}</pre>`}<div class="md"></div>`)
-  const acharDestino = destinosDoCerebro()
-  mostrarMarkdown(conteudo.querySelector('.md')!, corpo, {
-    // who writes plain text means each line as one: a price list would run together
-    quebras: /\.txt$/i.test(nota.relativePath),
-    acharNota: destino => acharDestino(nota, destino)?.id,
-  })
 }
