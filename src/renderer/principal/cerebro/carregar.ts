@@ -7,21 +7,15 @@ import { escolherLinksEmRepouso } from './foco.ts'
 import { indexarGrafo } from './indices.ts'
 import { posicionarNoCerebro } from './lobos.ts'
 import type { Gaveta } from './montar.ts'
-import { avisarQueLeu, lerGrafo, lerVersao, pulsarDepoisDeRecarregar, vigiarVersao } from './reconstruir.ts'
+import { avisarQueLeu, lerGrafo, pulsarDepoisDeRecarregar, vigiarVersao } from './reconstruir.ts'
 
 const DEPOIS_DA_CHEGADA = 2600
-
-async function lerPrimeiroGrafo() {
-  // asked before the notes: whatever is written from now on makes a difference to look for
-  const versao = await lerVersao().catch(() => null)
-  return { versao, grafo: await lerGrafo('O cérebro não carregou.') }
-}
 
 /** Reads the notes graph and starts the brain; any failure is the caller's to show. */
 export async function carregarCerebro(gaveta: Gaveta) {
   carregarPainelDoAssistente()
   // what draws is a part of its own and loads while the notes are on their way
-  const [{ grafo, versao }, { montarGrafo }] = await Promise.all([lerPrimeiroGrafo(), import('./montar.ts')])
+  const [grafo, { montarGrafo }] = await Promise.all([lerGrafo('O cérebro não carregou.'), import('./montar.ts')])
   posicionarNoCerebro(grafo.nodes, grafo.sources)
   const fontes = new Map(grafo.sources.map(fonte => [fonte.id, fonte]))
   Object.assign(estado, indexarGrafo(grafo), {
@@ -35,7 +29,7 @@ export async function carregarCerebro(gaveta: Gaveta) {
   escreverApresentacao()
   montarIcones()
   // a window that can't draw its brain lists the notes all the same
-  vigiarVersao(versao)
+  vigiarVersao()
   montarGrafo(document.getElementById('graph')!, gaveta)
 
   const pedida = estado.notas.get(new URLSearchParams(location.search).get('node') ?? '')

@@ -104,13 +104,9 @@ test('a change that could not be read is tried again at the next turn', async ()
     return pedidos.map(pedido => pedido.replace('/api/graph', ''))
   }
   respostas['/api/graph/versao'] = { versao: 1 }
-  respostas['/api/graph?rebuild=1'] = grafo(0, 100)
-  // a note was written while the window loaded
-  vigiarVersao(0)
+  vigiarVersao()
   await new Promise(setImmediate)
-  assert.equal(pedidos.at(-1), '/api/graph?rebuild=1')
   assert.deepEqual(await turno(), ['/versao'])
-  delete respostas['/api/graph?rebuild=1']
   respostas['/api/graph/versao'] = { versao: 2 }
   pagina.hidden = true
   assert.deepEqual(await turno(), [])

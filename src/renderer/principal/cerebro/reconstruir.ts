@@ -117,15 +117,16 @@ export function pulsarDepoisDeRecarregar(espera: number) {
   }, espera)
 }
 
-export async function lerVersao() {
+async function lerVersao() {
   const { ok, status, corpo } = await lerRota('/api/graph/versao')
   if (!ok) throw new Error(`/api/graph/versao: ${status}`)
   dizerSemPasta(corpo.semPasta)
   return corpo.versao
 }
 
-/** Asks now and then whether the notes changed since a version; whatever fails is tried again at the next turn. */
-export function vigiarVersao(conhecida: number | null) {
+/** Asks now and then whether the notes changed; whatever fails is tried again at the next turn. */
+export function vigiarVersao() {
+  let conhecida: number | null = null
   async function conferir() {
     if (document.hidden) return
     const versao = await lerVersao()
