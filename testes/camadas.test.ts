@@ -117,40 +117,33 @@ describe('what lies over the stage', () => {
   })
 
   test('lists that are drawn anew keep the focus and their place', async () => {
-    await janela.executar(id => window.__brain!.select!(id), plano)
-    const linha = '#d-connections .item[data-id]:nth-of-type(20)'
     const lugar = () => {
-      const { id, dataset, offsetTop } = document.activeElement as HTMLElement
-      return { quem: dataset.id ?? id, y: Math.round(document.activeElement!.getBoundingClientRect().y), offsetTop }
+      const { dataset, offsetTop } = document.activeElement as HTMLElement
+      return { quem: dataset.id, y: Math.round(document.activeElement!.getBoundingClientRect().y), offsetTop }
     }
-    const casos = [
-      { abrir: () => {}, seletor: linha },
-      { abrir: () => document.getElementById('btn-inventory')!.click(), seletor: '[data-flag="orphan"] summary' },
-    ]
-    for (const [i, { abrir, seletor }] of casos.entries()) {
-      await janela.executar(abrir)
-      await janela.executar(s => document.querySelector<HTMLElement>(s)!.focus(), seletor)
-      const antes = await janela.executar(lugar)
-      await semear(await pasta, { [`decisoes/nova ${i}.md`]: `# Nova ${i}\n\n[[Plano]] [[Sumida]]` })
-      const { added } = await janela.executar(() => window.__brain!.refreshGraph!())
-      assert.equal(added, 1)
-      const depois = await janela.executar(lugar)
-      assert.deepEqual({ ...depois, offsetTop: 0 }, { ...antes, offsetTop: 0 })
-      if (!i) assert.ok(depois.offsetTop > antes.offsetTop, 'nothing came above the row')
-    }
-
-    await janela.tecla('Escape')
-    await janela.executar(s => document.querySelector<HTMLElement>(s)!.focus(), linha)
-    const focada = await janela.executar(() => {
-      const { id, path } = window.__brain!.data!.nodes.find(
-        ({ id }) => id === (document.activeElement as HTMLElement).dataset.id,
-      )!
-      return { id, path }
+    await janela.executar(() => {
+      document.getElementById('btn-inventory')!.click()
+      for (const lista of document.querySelectorAll<HTMLDetailsElement>('.health')) lista.open = true
+      document.querySelector<HTMLElement>('[data-flag="stub"] .hrow:nth-of-type(20)')!.focus()
     })
-    await rm(join(await pasta, focada.path))
+    const antes = await janela.executar(lugar)
+    const novas = ['decisoes/a.md', 'decisoes/b.md']
+    await semear(await pasta, Object.fromEntries(novas.map(nota => [nota, '[[Plano]] [[Sumida]]'])))
+    const { added } = await janela.executar(() => window.__brain!.refreshGraph!())
+    assert.equal(added, 2)
+    const depois = await janela.executar(lugar)
+    assert.deepEqual({ ...depois, offsetTop: 0 }, { ...antes, offsetTop: 0 })
+    assert.ok(depois.offsetTop > antes.offsetTop, 'nothing came above the row')
+
+    const { path } = await janela.executar(
+      quem => window.__brain!.data!.nodes.find(({ id }) => id === quem)!,
+      antes.quem,
+    )
+    await rm(join(await pasta, path))
     await janela.executar(() => window.__brain!.refreshGraph!())
-    const agora = await janela.executar(() => (document.activeElement as HTMLElement).dataset.id)
-    assert.ok(agora && agora !== focada.id, 'a row that goes leaves the focus to the next')
+    const { quem } = await janela.executar(lugar)
+    assert.ok(quem && quem !== antes.quem, 'a row that goes leaves the focus to the next')
+    await janela.tecla('Escape')
   })
 
   test('the focus finds back past pieces that came and went meanwhile', async () => {

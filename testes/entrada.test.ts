@@ -63,7 +63,7 @@ describe('the first screen', () => {
     await janela.navegar('/?entrada=1')
     await janela.executar(() => {
       Object.assign(window, { cliques: 0 })
-      document.body.addEventListener('pointerdown', () => void (window as unknown as { cliques: number }).cliques++)
+      document.body.addEventListener('click', () => void (window as unknown as { cliques: number }).cliques++)
     })
     await janela.clicar('.landing-cta', 'left', 2)
     assert.deepEqual([await janela.executar(sumiu), await janela.executar('window.cliques')], [true, 1])

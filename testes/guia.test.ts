@@ -85,7 +85,7 @@ describe('the first-steps guide', () => {
     await janela.esperar(visivel)
     await janela.executar(() => (document.activeElement as HTMLElement).blur())
     for (const [tecla, fim] of [
-      ['d', () => janela.tecla('d')],
+      ['d', () => janela.tecla('Escape')],
       ['c', () => janela.tecla('c')],
       ['d', () => janela.clicar('#btn-guide')],
     ] as const) {

@@ -9,7 +9,6 @@ import { porId } from '../comum/html.ts'
 // - For want of room nothing closes: what is covered waits beneath, out of reach, until what lies over it is gone. Only what
 //   was there for a moment leaves: it would keep its keys.
 // - Escape takes what lies on top one step back, unless only its own button or key may close it.
-// - A double click does what its first click does.
 
 /** A piece that comes and goes over the stage. */
 export interface Camada {
@@ -30,8 +29,6 @@ export interface Camada {
 const CHAO = 40
 /** A screen that floats over the stage shows up to this much of it around itself, in px. */
 const BEIRA = 20
-
-const CLIQUE_DUPLO = { ms: 500, px: 24 }
 
 /** By their elements: those of a piece that is gone for good go too. */
 const registradas = new WeakMap<Element, Camada>()
@@ -65,25 +62,6 @@ function arrumar() {
   }
   // the search stays in reach: it comes above whatever lies over it
   for (const id of ['dock', 'statusbar']) porId(id).inert = abertas.some(cobreOPalco)
-}
-
-/** The second click of a double click must not press what has just come to lie there, or what was beneath. */
-function engolirSegundoClique() {
-  const clique = window.event
-  // keys and scripts click too, but never twice
-  if (!(clique instanceof MouseEvent) || clique.type !== 'click' || !clique.detail) return
-  const { timeStamp: quando, clientX: x, clientY: y } = clique
-  const fim = new AbortController()
-  // by the hand's time: while a screen is drawn the page hears of it late
-  const engolir = (evento: MouseEvent) => {
-    const longe = Math.hypot(evento.clientX - x, evento.clientY - y)
-    // after a press elsewhere too the next one is no second click
-    if (evento.timeStamp - quando > CLIQUE_DUPLO.ms || longe > CLIQUE_DUPLO.px) return fim.abort()
-    evento.preventDefault()
-    evento.stopImmediatePropagation()
-  }
-  for (const nome of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click', 'dblclick'] as const)
-    window.addEventListener(nome, engolir, { capture: true, signal: fim.signal })
 }
 
 const focarElemento = (elemento: HTMLElement) => elemento.focus({ preventScroll: true })
@@ -136,14 +114,12 @@ export function registrarCamada(camada: Camada) {
       lembrar(document.activeElement)
       abertas.push(camada)
       arrumar()
-      engolirSegundoClique()
       for (const coberta of abertas.filter(({ elemento }) => elemento.inert)) coberta.aoSerCoberta?.()
       focarCamada(camada)
     },
     fechar() {
       const lugar = abertas.indexOf(camada)
       if (lugar < 0) return
-      engolirSegundoClique()
       abertas.splice(lugar, 1)
       elemento.style.zIndex = ''
       elemento.inert = false
