@@ -44,6 +44,7 @@ Oi, <nome>! Em 10~12 dias sai o <link do grupo>, e em 5~6 o <b>resto</b>.
 
 ![Ela](ela.png)`,
   'notas/convite.md': `# Convite\n\nOlá, <nome>! São 10~20 lugares a ~~50~~ 30~40 reais, <center>dia</center> <data da aula>.\n<link>\n\n<Assinatura>`,
+  'notas/tabela.txt': 'Bolo de cenoura: R$ 120\r\nBolo de fubá: R$ 90\r\n',
 }
 
 describe('the notes', () => {
@@ -151,6 +152,11 @@ describe('the notes', () => {
       'Convite\nOlá, <nome>! São 10~20 lugares a 50 30~40 reais, dia <data da aula>.\n<link>\n<Assinatura>\n',
     )
     assert.deepEqual(await textos('#d-content del'), ['50'])
+  })
+
+  test('a plain text keeps its lines', async () => {
+    await ler('tabela')
+    assert.equal(await janela.executar(() => document.querySelectorAll('#d-content .md br').length), 1)
   })
 
   test('what a template leaves open and ranges read as their author means them, and a picture by its name', async () => {

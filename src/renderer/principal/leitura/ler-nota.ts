@@ -69,7 +69,11 @@ export async function lerNotaNaGaveta(nota: NotaDoCerebro, parte: Parte = 'note'
   const conteudo = porId('d-content')
   preencher(conteudo, marcacao)
   const acharDestino = destinosDoCerebro()
-  mostrarMarkdown(conteudo.querySelector('.md')!, corpo, { acharNota: destino => acharDestino(nota, destino)?.id })
+  mostrarMarkdown(conteudo.querySelector('.md')!, corpo, {
+    // who writes plain text means each line as one: a price list would run together
+    quebras: /\.txt$/i.test(nota.relativePath),
+    acharNota: destino => acharDestino(nota, destino)?.id,
+  })
   const area = porId('d-content-wrap')
   area.hidden = false
   area.scrollIntoView({ block: 'start', behavior: efeitosReduzidos() ? 'instant' : 'smooth' })
