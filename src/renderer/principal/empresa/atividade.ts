@@ -14,7 +14,6 @@ import { cabecalhoDeCartao, cartao, ladrilhoDeIcone } from './pecas.ts'
 
 const FRASES = {
   vazio: 'Nada nos últimos 10 dias.',
-  ilegivel: 'Não deu para ler as ações agora.',
   quem: 'feito pelo seu Claude',
   naPausa: 'com a pausa ligada',
 }
@@ -71,9 +70,9 @@ const linhaDaAcao = (acao: Acao) => html`
 /** What happened lately: the actions of the person's Claude, then what the dashboard tells. */
 export function cartaoDeAtividade({ atividade }: BlocoDaEmpresa, { go }: ContextoDaVista) {
   const linhas = elemento('div', 'linhas')
-  function mostrar(vazio = FRASES.vazio) {
+  function mostrar() {
     const todas = [...lidas.map(linhaDaAcao), ...atividade.map(linhaDoItem)]
-    preencher(linhas, todas.length ? todas : html`<p class="ws-nada">${vazio}</p>`)
+    preencher(linhas, todas.length ? todas : html`<p class="ws-nada">${FRASES.vazio}</p>`)
   }
   linhas.addEventListener('click', ({ target }) => {
     const { item } = (target as Element).closest<HTMLElement>('[data-item]')?.dataset ?? {}
@@ -81,8 +80,9 @@ export function cartaoDeAtividade({ atividade }: BlocoDaEmpresa, { go }: Context
   })
   mostrar()
   lerAcoes().then(acoes => {
-    if (acoes) lidas = acoes
-    if (linhas.isConnected) mostrar(acoes ? FRASES.vazio : FRASES.ilegivel)
+    if (!acoes) return
+    lidas = acoes
+    if (linhas.isConnected) mostrar()
   })
   const topo = cabecalhoDeCartao('Atividade recente', dadosDaEdicao.rotulos.atividadeSub, 'activity', '#7B2CBF')
   return cartao('ws-atividade', topo, linhas)
