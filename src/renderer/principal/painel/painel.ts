@@ -86,11 +86,12 @@ export function criarPainel({ toast }: { toast: typeof avisoNaTela }) {
   }
 
   function mostrarSituacao() {
-    const { texto, alerta: frase, nivel, stale, titulo } = situacaoDoPainel()
+    const { texto, alerta: frase, nivel, stale, rodando, titulo } = situacaoDoPainel()
     idade.textContent = texto
     quando.classList.toggle('vazia', !texto && quando.childElementCount === 1)
     quando.classList.toggle('stale', stale)
     quando.title = alerta.title = titulo
+    painel.classList.toggle('busy', rodando)
     alerta.hidden = !frase
     alerta.dataset.tom = nivel === 'erro' ? 'erro' : 'atencao'
     if (alerta.textContent !== frase) alerta.replaceChildren(...(frase ? [svgDoIcone('alert', 14), frase] : []))
