@@ -59,11 +59,12 @@ function montarCategorias(categorias: Categoria[], { bus }: ContextoDaVista) {
 }
 
 /** What the sums above leave out: bills that are overdue, and money that only changed its account. */
-function avisosDasSaidas({ emAberto, foraDaConta, ...bloco }: BlocoDaEmpresa) {
+function avisosDasSaidas(bloco: BlocoDaEmpresa) {
+  const { emAberto, foraDaConta } = bloco
   const caixas = foraDaConta
     .filter(({ valor }) => valor)
     .map(({ rotulo, valor, nota }) => ({ rotulo: `Fora da conta · ${rotulo}`, valor, nota, tom: '' }))
-  const rotulo = blocoDoLivro(bloco as BlocoDaEmpresa) ? 'Vencidas e ainda não pagas' : 'Em aberto (PENDENTE)'
+  const rotulo = blocoDoLivro(bloco) ? 'Vencidas e ainda não pagas' : 'Em aberto (PENDENTE)'
   if (emAberto) caixas.unshift({ rotulo, valor: emAberto, nota: undefined, tom: 'atencao' })
   return caixas.map(({ rotulo, valor, nota, tom }) =>
     montar(html`
