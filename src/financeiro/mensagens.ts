@@ -1,9 +1,6 @@
 // What the windows learn of a company's figures.
 import type { Cartao } from './painel/cartao.ts'
 
-/** The category of the money that came without one. */
-export const SEM_CATEGORIA = 'Sem categoria'
-
 export interface Serie {
   tipo?: string
   rotulo?: string

@@ -1,8 +1,7 @@
 import { PLANILHA } from '../../negocio/palavras.ts'
 import { cortar, ehObjeto, emUmaLinha, type Objeto } from '../../negocio/texto.ts'
 import { ErroFinanceiro } from '../dinheiro-datas.ts'
-import { chaveTexto, SITUACOES, type Situacao, TIPOS, type Tipo } from '../livro/livro.ts'
-import { SEM_CATEGORIA } from '../mensagens.ts'
+import { chaveTexto, SEM_CATEGORIA, SITUACOES, type Situacao, TIPOS, type Tipo } from '../livro/livro.ts'
 
 /** A column whose texts say the type or the situation of their rows. */
 export interface ColunaQueDiz<T> {

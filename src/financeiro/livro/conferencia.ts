@@ -1,7 +1,6 @@
 import { ehObjeto, emUmaLinha, vazio } from '../../negocio/texto.ts'
 import { dataValida, ErroFinanceiro, emCentavos, emReais, somarDias } from '../dinheiro-datas.ts'
-import { SEM_CATEGORIA } from '../mensagens.ts'
-import { type Campos, DATA_MINIMA, SITUACOES, TIPOS } from './livro.ts'
+import { type Campos, DATA_MINIMA, SEM_CATEGORIA, SITUACOES, TIPOS } from './livro.ts'
 
 const LIMITE_VALOR = 100_000_000_000
 const DIAS_A_FRENTE = 3660

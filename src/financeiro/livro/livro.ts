@@ -14,6 +14,8 @@ export const { tipo: TIPOS, situacao: SITUACOES } = LANCAMENTO
 export const FONTE_MANUAL = 'lançado pelo Claude'
 /** Earliest date that the app records; older ones written by hand are read. */
 export const DATA_MINIMA = '2000-01-01'
+/** The category of the money that came without one. */
+export const SEM_CATEGORIA = 'Sem categoria'
 /** Most valid entries that a write may leave in a ledger. */
 export const LIMITE_LANCAMENTOS = 30_000
 const LIMITE_ARQUIVO = 64 * 1024 * 1024
