@@ -127,5 +127,6 @@ export function criarEspecialistas(opcoes: Opcoes) {
 
     /** Ends what runs: the server stops, and charges only what it has done. */
     parar: trabalhos.parar,
+    emAndamento: trabalhos.emAndamento,
   }
 }

@@ -52,6 +52,8 @@ export function criarTrabalhos({ agora, validadeMs, maxAndando, aoEvento }: Opco
   }
 
   return {
+    emAndamento: () => andando().length,
+
     /** Fails while as many run as may; deliveries that nobody fetched in time go. */
     exigirVaga() {
       for (const [id, { fim }] of trabalhos) if (fim && agora() - fim > validadeMs) trabalhos.delete(id)
