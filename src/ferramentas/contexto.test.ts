@@ -8,11 +8,13 @@ import { FLUXOS } from '../../testes/fluxos.ts'
 import { conectarGoogle } from '../../testes/google-falso.ts'
 import { pastaTemporaria, semear } from '../../testes/pasta-temporaria.ts'
 import { abrirOperacao } from '../../testes/sala-da-operacao.ts'
+import { falha } from '../../testes/sistema-falho.ts'
 import { comBarras } from '../negocio/arquivos.ts'
 import { anotarAssinaturas, assinatura, lerAssinaturas } from '../negocio/contexto/assinaturas.ts'
 import { notasComoVieram } from '../negocio/contexto/modelo.ts'
 import { substituirContexto } from '../negocio/contexto/substituir.ts'
 import { prepararPasta } from '../negocio/pasta-cliente.ts'
+import { sistemaReal } from '../negocio/sistema.ts'
 import type { OpcoesFerramentas } from './chamada.ts'
 import { FERRAMENTAS_CLAUDE } from './tabela.ts'
 
@@ -166,6 +168,23 @@ test('a note whose signature cannot be recorded goes back to what it was', async
   assert.match(await salvar('outra'), /^Não deu para gravar a nota contexto\/outra\.md agora\. Nada foi gravado\./)
   assert.deepEqual((await readdir(join(pasta, 'contexto'))).sort(), ['01-negocio.md', '02-equipe.md'])
   assert.deepEqual(linhas, Array(2).fill('contexto: a assinatura de uma nota não foi anotada (ErroOperacao)'))
+})
+
+test('a note goes back to what it was also on a disk that has just become full', async t => {
+  const { ler, historico, usar } = await abrir()
+  const antes = await ler('01-negocio.md')
+  const { fs } = sistemaReal
+  t.after(() => void Object.assign(sistemaReal, { fs }))
+  let cheio = false
+  const open = async (...dados: Parameters<typeof fs.open>) => {
+    cheio ||= String(dados[0]).includes('notas.json')
+    if (cheio) throw falha('ENOSPC')
+    return fs.open(...dados)
+  }
+  Object.assign(sistemaReal, { fs: { ...fs, open } })
+  const resposta = await usar('contexto_salvar', { nome: '01-negocio', conteudo: 'novo', substituir: true })
+  assert.match(resposta, /Ela ficou como estava\./)
+  assert.deepEqual([await ler('01-negocio.md'), await historico()], [antes, []])
 })
 
 test('the company form leaves the notes of the Claude and those that need no change', async () => {
