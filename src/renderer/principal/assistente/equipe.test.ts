@@ -45,7 +45,7 @@ test('agents show while their notices come, and longer while they wait for the p
   avisar('desconhecido', 'agent-stop')
   assert.deepEqual(mostrar(), [])
   assert.deepEqual(feito, [
-    'stop missao:financeiro',
+    ...['stop missao:financeiro', 'waiting'],
     'stop missao:comercial',
     'idle',
     'stop missao:desconhecido',

@@ -68,8 +68,10 @@ export function criarEquipe({ satelites, aoMudar, setAiLook, emRepouso }: Opcoes
     emAcao.delete(chave)
     avisar()
   }
+  /** Once nobody works any more: whoever is left waits for the person. */
   function repousar() {
-    if (!emAcao.size && emRepouso()) setAiLook('idle')
+    const trabalha = [...emAcao.values()].some(({ espera }) => !espera)
+    if (!trabalha && emRepouso()) setAiLook(emAcao.size ? 'waiting' : 'idle')
   }
 
   return {

@@ -64,7 +64,7 @@ export function startAssistantPanel({ createLiveLayer, createGuide, watchClaudeC
     satelites: () => window.__brain?.agents,
     aoMudar: lista => camada?.setCrew(lista),
     setAiLook,
-    emRepouso: () => ['idle', 'off', 'offline'].includes(status()),
+    emRepouso: () => !['thinking', 'working'].includes(status()),
   })
   function receiveAgentEvent(evento: EventoDeAgente, silencioso = false) {
     if (!silencioso) camada?.event(evento, metaDoAgente(evento.agent))
