@@ -152,8 +152,9 @@ test('the group stays on the map when the graphics card is lost, and one press o
   assert.ok((await lon()) > antes + 1)
   assert.equal(await janela.executar(() => window.__grupo!.estado().ficha), null)
 
-  await janela.clicar('.grp-pino[data-id=exemplo-mercado]')
-  assert.equal(await texto(janela, '.grp-entrar b'), 'Entrar em Mercado Vila Verde (exemplo)')
+  // the map comes closer with the first click: the second must not meet it
+  await janela.clicar('.grp-pino[data-id=exemplo-clinica]', 'left', 2)
+  assert.equal(await texto(janela, '.grp-entrar b'), 'Entrar em Clínica Horizonte (exemplo)')
 
   await janela.executar(() => {
     const tela = document.querySelector<HTMLCanvasElement>('.grp-canvas')!
@@ -170,7 +171,7 @@ test('the group stays on the map when the graphics card is lost, and one press o
       window.__grupo!.estado().fichaVisivel,
       (document.activeElement as HTMLElement | null)?.dataset.id,
     ]),
-    [false, 'exemplo-mercado'],
+    [false, 'exemplo-clinica'],
   )
   await janela.tecla('2')
   assert.equal(await texto(janela, 'tbody tr td.melhor'), await texto(janela, '.grp-item:nth-child(2) .valor'))

@@ -45,6 +45,7 @@ export function criarTela(opcoes: Opcoes) {
   const ouvintes = new Set<Ouvinte>()
   const fim = new AbortController()
   let pega: { x: number; y: number; deX: number; deY: number; quando: number; noMapa: boolean } | null = null
+  let arrastou = false
 
   const pegando = () => canvas.classList.contains('pegando')
   function agarrar(pointerId: number) {
@@ -69,14 +70,14 @@ export function criarTela(opcoes: Opcoes) {
     aoMover(pega.x - clientX, clientY - pega.y, Math.max(1, timeStamp - pega.quando))
     Object.assign(pega, { x: clientX, y: clientY, quando: timeStamp })
   }
-  function soltar({ type, clientX, clientY, offsetX, offsetY, timeStamp }: PointerEvent) {
+  function soltar({ clientX, clientY, timeStamp }: PointerEvent) {
     if (!pega) return
     const { deX, deY, quando, noMapa } = pega
     pega = null
     if (!pegando()) return
     canvas.classList.remove('pegando')
-    if (!noMapa || Math.hypot(clientX - deX, clientY - deY) >= ARRASTO) opcoes.aoSoltar?.(timeStamp - quando)
-    else if (type === 'pointerup') aoClicar(offsetX, offsetY)
+    arrastou = !noMapa || Math.hypot(clientX - deX, clientY - deY) >= ARRASTO
+    if (arrastou) opcoes.aoSoltar?.(timeStamp - quando)
   }
   function rolar(roda: WheelEvent) {
     roda.preventDefault()
@@ -89,6 +90,8 @@ export function criarTela(opcoes: Opcoes) {
   pai.addEventListener('pointerup', soltar, { signal })
   pai.addEventListener('pointercancel', soltar, { signal })
   pai.addEventListener('wheel', rolar, { signal, passive: false })
+  // not at the release: the second click on a pin, which has moved away beneath the pointer, is none on the map
+  canvas.addEventListener('click', ({ offsetX, offsetY }) => arrastou || aoClicar(offsetX, offsetY))
   canvas.addEventListener('keydown', tecla => {
     if (tecla.ctrlKey || tecla.metaKey || tecla.altKey) return
     const [seta, zoom] = [SETAS[tecla.key], ZOOM[tecla.key]]
