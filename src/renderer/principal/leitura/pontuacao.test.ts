@@ -39,10 +39,12 @@ test('every word has to match somewhere, whatever signs it holds', () => {
   const notas = [
     nota('Curso (beta)', { tags: ['turma c++'] }),
     nota('Curso', { slug: 'beta' }),
+    nota('Pós venda'),
     ...Array.from({ length: 20 }, (_, i) => nota(`Ata ${i}`)),
   ]
   const achar = (pedido: string) => procurar(indexarNotas(notas), pedido).map(({ title }) => title)
   assert.deepEqual(achar('curso (beta c++'), ['Curso (beta)'])
+  assert.deepEqual(achar('pós-venda'), ['Pós venda'])
   assert.deepEqual(achar('curso nada'), [])
   assert.deepEqual(achar('  '), [])
   assert.equal(achar('ata').length, 14)

@@ -10,6 +10,9 @@ export interface EntradaDoIndice {
   tudo: string
 }
 
+/** A title that was made from a file's name has lost its hyphens: "pós-venda" means "Pós venda". */
+const semHifens = (texto: string) => semAcento(texto).replaceAll('-', ' ')
+
 /**
  * The texts are brought to lower case once, so that a key press costs only comparisons, and lose their accents: who types
  * "reuniao" means "reunião".
@@ -18,7 +21,7 @@ export const indexarNotas = (notas: NotaDoCerebro[]): EntradaDoIndice[] =>
   notas.map(nota => ({
     nota,
     titulos: [nota.title.toLowerCase(), semAcento(nota.title)],
-    tudo: semAcento([nota.title, nota.summary, nota.tags?.join(' '), nota.slug, nota.folder].join(' ')),
+    tudo: semHifens([nota.title, nota.summary, nota.tags?.join(' '), nota.slug, nota.folder].join(' ')),
   }))
 
 function pontuar({ titulos, tudo }: EntradaDoIndice, termo: string, noComecoDePalavra: RegExp) {
@@ -26,7 +29,7 @@ function pontuar({ titulos, tudo }: EntradaDoIndice, termo: string, noComecoDePa
   if (titulos.some(titulo => titulo.startsWith(termo))) return 30
   if (titulos.some(titulo => noComecoDePalavra.test(titulo))) return 20
   if (titulos.some(titulo => titulo.includes(termo))) return 12
-  return tudo.includes(semAcento(termo)) ? 4 : 0
+  return tudo.includes(semHifens(termo)) ? 4 : 0
 }
 
 /** The best notes for what was typed; every word has to match somewhere. */
