@@ -154,9 +154,20 @@ describe('the assistant panel', () => {
     await ateQue('the end', async () => (await rolagem()).falta < 1)
   })
 
-  test('widens by any part of its edge', async () => {
-    await janela.mover('#claude-resize')
-    assert.ok(await janela.executar(`document.querySelector('#claude-resize:hover') !== null`))
+  test('widens by any part of its edge, and opens as wide again', async () => {
+    const largura = () => janela.executar(() => document.getElementById('claude-panel')!.offsetWidth)
+    const antes = await largura()
+    const { x, y } = await janela.mover('#claude-resize')
+    for (const [type, ate] of [
+      ['mousePressed', x],
+      ['mouseMoved', x - 40],
+      ['mouseReleased', x - 40],
+    ] as const)
+      await janela.comando('Input.dispatchMouseEvent', { type, x: ate, y, button: 'left', buttons: 1, clickCount: 1 })
+    assert.equal(await largura(), antes + 40)
+    await janela.navegar('/?entrada=0')
+    await janela.esperar('window.__claude')
+    assert.equal(await largura(), antes + 40)
   })
 
   test('stops an answer, and keeps what was asked meanwhile', async () => {
