@@ -309,11 +309,15 @@ test('twenty turns of tools are the most', async () => {
 })
 
 test('another assistant or a new conversation in the middle of an answer: the old one ends on its own, unseen', async () => {
-  const { agente, pedidos, vistos, frases, disco } = await montar(() => turno(dizer('Oi, tudo bem?')))
+  const { agente, comecar, pedidos, vistos, frases, disco } = await montar(() => turno(dizer('Oi, tudo bem?')))
   await agente.enviar('um', { agente: 'ninguém' })
   await agente.enviar('dois', { agente: 'analista' })
   assert.deepEqual([pedidos[0]!.agente, pedidos[1]!.agente, conteudos(pedidos[1]!)], ['gestor', 'analista', ['dois']])
   assert.deepEqual(frases(), ['Conversa com o assistente Analista.'])
+  const depois = comecar()
+  depois.iniciar('resume')
+  await depois.enviar('e depois?')
+  assert.equal(pedidos[2]!.agente, 'analista', 'taken up again')
   const salva = disco.conversa
   vistos()
   const resposta = agente.enviar('três')
