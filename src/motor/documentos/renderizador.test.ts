@@ -27,8 +27,13 @@ async function criar(carregar: () => Promise<void>, pdf = '') {
     isDestroyed = () => !abertas.has(this)
     destroy = () => abertas.delete(this)
   }
-  const desktop = { BrowserWindow: Janela, session: { fromPartition: () => particao } } as unknown as Shell
-  return { dirTemp, abertas, ...criarRenderizador({ desktop, dirTemp, log() {} }) }
+  const particoes = new Set<string>()
+  const fromPartition = (nome: string) => {
+    particoes.add(nome)
+    return particao
+  }
+  const desktop = { BrowserWindow: Janela, session: { fromPartition } } as unknown as Shell
+  return { dirTemp, abertas, particoes, ...criarRenderizador({ desktop, dirTemp, log() {} }) }
 }
 
 test('a document that never gets ready is given up, and leaves neither window nor file', async t => {
@@ -44,6 +49,12 @@ test('a document that never gets ready is given up, and leaves neither window no
     await desenho
     assert.deepEqual([abertas.size, await readdir(dirTemp)], [0, []])
   }
+})
+
+test('documents drawn at once have a store each: one lets its own document through and nothing else', async () => {
+  const { paraPdf, particoes } = await criar(async () => {}, '%PDF-')
+  await Promise.all([paraPdf('<p>a</p>'), paraPdf('<p>b</p>')])
+  assert.equal(particoes.size, 2)
 })
 
 test('what is no document or no PDF fails', async () => {
