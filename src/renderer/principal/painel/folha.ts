@@ -25,12 +25,12 @@ function acharVeu() {
   const focar = () => novo.querySelector<HTMLElement>('.pd-fechar')?.focus({ preventScroll: true })
   const sair = () => fecharAberta?.()
   veu = { elemento: novo, camada: registrarCamada({ elemento: novo, focar, ceder: sair, aoSerCoberta: sair }) }
-  novo.addEventListener('pointerdown', ({ target }) => {
-    if (target === novo) fecharAberta?.()
-  })
-  // or the press would take the focus from where closing has put it
   novo.addEventListener('mousedown', press => {
-    if (press.target === novo) press.preventDefault()
+    if (press.target !== novo) return
+    // or the press would take the focus from where closing has put it
+    press.preventDefault()
+    // the second press of a double click was meant for the card
+    if (press.detail !== 2) fecharAberta?.()
   })
   return veu
 }
