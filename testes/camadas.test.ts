@@ -216,6 +216,9 @@ describe('what lies over the stage', () => {
       assert.equal(await janela.executar(titulo), esperado)
       if (i) await janela.tecla('Escape')
     }
+    await janela.clicar('#dock-search', 'left', 2)
+    assert.equal(await janela.executar(() => document.activeElement!.id), 'search-input')
+    await janela.tecla('Escape')
     // what a button switches on stays on
     const fixada = () => document.body.classList.contains('sb-pinned')
     const antes = await janela.executar(fixada)
