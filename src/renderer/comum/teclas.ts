@@ -1,12 +1,13 @@
 export const noMac = /Macintosh|Mac OS X/.test(navigator.userAgent)
 
+export const TECLA_DO_CHAT = noMac ? '⌘K' : 'F2'
 export const GERENCIADOR_DE_ARQUIVOS = noMac ? 'Finder' : 'Explorador de Arquivos'
 
 export const ehTeclaDoChat = (tecla: KeyboardEvent) =>
   tecla.key === 'F2' ||
   (noMac && tecla.metaKey && !tecla.ctrlKey && !tecla.altKey && !tecla.shiftKey && tecla.key.toLowerCase() === 'k')
 
-export const trocarF2 = (texto: string) => (noMac ? texto.replace(/\bF2\b/g, '⌘K') : texto)
+export const trocarF2 = (texto: string) => (noMac ? texto.replace(/\bF2\b/g, TECLA_DO_CHAT) : texto)
 
 /** A page is served with "F2" in its texts and labels; on macOS they name the key that works there. */
 export function ajustarTeclasNoMac(raiz: Element | null = document.body) {
