@@ -29,6 +29,7 @@ test('knows the balances that banks list among the transactions, and nothing els
       'Saldo restante da fatura anterior',
       'SALDO FATURA ANTERIOR',
       'Saldo em atraso',
+      'Saldo em rotativo',
     ],
   }
   for (const [banco, nomes] of Object.entries(porBanco))
