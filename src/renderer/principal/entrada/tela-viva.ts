@@ -5,8 +5,6 @@ import { atrair, criarLente, inclinarTextos, moverLetras } from './ponteiro.ts'
 
 /** After so long without the pointer the neurons gather into a brain. */
 const PARADO_MS = 4200
-/** Turned words are blurred: as soon as the pointer rests they are upright, to be read. */
-const LENDO_MS = 240
 /** The neurons move by steps of this length, on a fast screen as on a slow one. */
 const PASSO_MS = 1000 / 60
 const MAIS_PASSOS = 4
@@ -40,7 +38,6 @@ export function criarTelaViva({ secao, paleta, reduzidos, comMouse, fim }: Opcoe
   let ultimoToque = performance.now()
   let formando = false
   let letrasMudam = false
-  let inclinados = false
 
   const ouvir = <K extends keyof WindowEventMap>(nome: K, atender: (evento: WindowEventMap[K]) => void) =>
     window.addEventListener(nome, atender, { capture: true, passive: true, signal: fim })
@@ -67,9 +64,6 @@ export function criarTelaViva({ secao, paleta, reduzidos, comMouse, fim }: Opcoe
     desenhar(agora)
     if (letrasMudam) moverLetras(letras, rede.ponteiro)
     letrasMudam = false
-    if (!inclinados || agora - ultimoToque < LENDO_MS) return
-    inclinados = false
-    inclinarTextos(textos, null)
   }
 
   function formar(sim: boolean) {
@@ -101,7 +95,6 @@ export function criarTelaViva({ secao, paleta, reduzidos, comMouse, fim }: Opcoe
     ultimoToque = agora
     if (!comLente || !textos.classList.contains('settled')) return
     inclinarTextos(textos, lugar)
-    inclinados = true
     atrair(entrar, lugar)
   }
   function soltar() {
