@@ -14,6 +14,7 @@ import {
   painelCheio,
   painelCom,
   painelDeExemplo,
+  relerNumeros,
 } from './numeros.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
@@ -44,12 +45,7 @@ describe("the company's workspace", () => {
   async function comNumeros(arquivos: Record<string, string>) {
     await Promise.all([LIVRO, PAINEL, ACOES].map(async nome => rm(join(await pasta, nome), { force: true })))
     await semear(await pasta, arquivos)
-    // as after 20 seconds
-    await janela.executar(async () => {
-      const lido = new Promise(r => window.addEventListener('painel:dados', r, { once: true }))
-      document.dispatchEvent(new Event('visibilitychange'))
-      await lido
-    })
+    await janela.executar(relerNumeros)
   }
   const ver = (view: string) =>
     janela.executar(v => window.dispatchEvent(new CustomEvent('empresa:abrir', { detail: { view: v } })), view)

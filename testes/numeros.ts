@@ -239,3 +239,24 @@ export function painelDeExemplo() {
     },
   })
 }
+
+/**
+ * In the main window: reads the figures again, as after 20 seconds, and tells whether they changed. A reading that was
+ * under way may have begun before the records changed: the one that follows it counts.
+ */
+export async function relerNumeros() {
+  await new Promise<void>(pedidos => {
+    const real = window.fetch
+    window.fetch = (...pedido) => {
+      if (pedido[0] === '/api/painel') {
+        window.fetch = real
+        pedidos()
+      }
+      return real(...pedido)
+    }
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  return new Promise<boolean>(lidos =>
+    window.addEventListener('painel:dados', ({ detail }) => lidos(detail.mudou), { once: true }),
+  )
+}

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { after, before, describe, test } from 'node:test'
 import { type App, abrirApp } from './app.ts'
 import type { JanelaDeTeste } from './janela.ts'
-import { LIVRO, livroCom, livroDeUmAno, PAINEL, painelCom, painelDeExemplo } from './numeros.ts'
+import { LIVRO, livroCom, livroDeUmAno, PAINEL, painelCom, painelDeExemplo, relerNumeros } from './numeros.ts'
 import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
 const textoDe = (seletor: string) => document.querySelector(seletor)?.textContent?.trim()
@@ -29,15 +29,7 @@ describe('the dashboard over the brain', () => {
     await janela.navegar('/')
     await janela.esperar(`window.__brain?.core && !document.querySelector('#painel').hidden`)
   }
-  /** As after 20 seconds. */
-  const reler = () =>
-    janela.executar(async () => {
-      const lido = new Promise<boolean>(r =>
-        window.addEventListener('painel:dados', ({ detail }) => r(detail.mudou), { once: true }),
-      )
-      document.dispatchEvent(new Event('visibilitychange'))
-      return lido
-    })
+  const reler = () => janela.executar(relerNumeros)
 
   test('without figures it says who fills it, and the brain keeps the stage', async () => {
     await recomecar()
