@@ -16,6 +16,7 @@ test('a method is common only as far as its rule goes', () => {
     ['docs documents batchUpdate', { documentId: 'D' }, { requests: [{ insertInlineImage: { uri: 'a' } }] }, null],
     ['slides presentations batchUpdate', { presentationId: 'P' }, { a: { imageUrl: 'a' } }, null],
     ['sheets spreadsheets create', {}, { a: [{ b: '=A1' }] }, null],
+    ['sheets spreadsheets create', {}, { properties: { importFunctionsExternalUrlAccessAllowed: true } }, null],
     [
       'sheets spreadsheets values append',
       { spreadsheetId: 'S', range: 'A1' },
