@@ -178,7 +178,7 @@ export function criarDesktop({ pasta, documentos = pasta, respostas = [], falhas
         fazer('aviso', this.texto.title, this.texto.body)
       }
     },
-    clipboard: { writeText: (texto: string) => fazer('copiar', texto) },
+    clipboard: { writeText: async (texto: string) => fazer('copiar', texto) },
     shell: { openExternal: async (endereco: string) => fazer('abrir', endereco) },
     safeStorage: {
       isEncryptionAvailable: () => true,

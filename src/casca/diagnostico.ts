@@ -60,7 +60,7 @@ export function criarDiagnostico(casca: Casca, { pasta, conector }: Opcoes) {
   return {
     escrever,
     async copiar() {
-      clipboard.writeText(await escrever())
+      await clipboard.writeText(await escrever())
       log('diagnóstico copiado')
     },
   }

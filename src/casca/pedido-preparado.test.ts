@@ -31,4 +31,7 @@ test('a request is on the clipboard whether or not the Claude opens, and one tha
     await assert.rejects(pedir(' ', []), { message: 'O pedido está vazio.' })
     assert.equal(feito.length, esperado.length)
   }
+  const semCopia = abrir({}, { copiar: new Error('em uso') })
+  await assert.rejects(semCopia.pedir('Oi, Claude', []), { message: 'em uso' })
+  assert.deepEqual(semCopia.feito, ['copiar Oi, Claude'])
 })

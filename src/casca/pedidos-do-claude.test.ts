@@ -16,8 +16,8 @@ const ESTADO = {
   fluxos: [{ id: 'emails', titulo: 'E-mails' }],
 } as unknown as EstadoDoConector
 
-function abrir({ estado = ESTADO as EstadoDoConector | null, comPaginas = false } = {}) {
-  const { shell, janelas: telas, feito, enviar } = criarDesktop({ pasta: '/' })
+function abrir({ estado = ESTADO as EstadoDoConector | null, comPaginas = false, falhas = {} } = {}) {
+  const { shell, janelas: telas, feito, enviar } = criarDesktop({ pasta: '/', falhas })
   const partida = { verificar: false, tamanho: null, dados: '/dados' }
   const casca = {
     shell,
@@ -57,6 +57,7 @@ test('only the pages of the app are answered, and the clipboard takes a text of 
   assert.equal(await pedir('copiar', ['a']), false)
   assert.equal(await pedir('copiar', 'a'.repeat(4000)), true)
   assert.deepEqual(feito, [`copiar ${'a'.repeat(4000)}`])
+  await assert.rejects(async () => abrir({ falhas: { copiar: new Error('em uso') } }).pedir('copiar', 'a'))
   assert.deepEqual(await pedir('acao', 'google-entrar', { a: 1 }), {
     ok: true,
     mensagem: 'Fale com o suporte.',

@@ -48,9 +48,9 @@ export function atenderPedidosDoClaude({ shell, pecas, mensagens }: Casca, { con
       ? abrirFluxo(objeto(dados).id)
       : conector.acao(String(nome ?? ''), ehObjeto(dados) ? dados : null),
   )
-  mensagens.atender('claude:copiar', false, texto => {
+  mensagens.atender('claude:copiar', false, async texto => {
     if (typeof texto !== 'string' || texto.length > MAIOR_COPIA) return false
-    shell.clipboard.writeText(texto)
+    await shell.clipboard.writeText(texto)
     return true
   })
 }

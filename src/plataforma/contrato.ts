@@ -38,7 +38,7 @@ export interface Shell {
   Notification: { new (opcoes: { title: string; body: string }): Aviso; isSupported(): boolean }
   /** Missing in the Chromium layer, which keeps its windows on the screen by itself. */
   screen?: { getPrimaryDisplay(): { workAreaSize: { width: number; height: number } } }
-  clipboard: { writeText(texto: string): void }
+  clipboard: { writeText(texto: string): Promise<void> }
   nativeImage: { createThumbnailFromPath(caminho: string, tamanho: { width: number; height: number }): Promise<Imagem> }
   /** Follows the system's proxy and certificates, those of antivirus programs included. */
   net: { fetch(endereco: string, opcoes?: RequestInit): Promise<Response> }

@@ -103,7 +103,7 @@ export function criarChromium({ raiz }: { raiz: string }): Shell {
     }),
     ...mesa.desktop,
     clipboard: {
-      writeText(texto) {
+      async writeText(texto) {
         copiado = texto
         // the browser lets only the page in focus copy
         if (comTela) for (const { webContents } of janelas) webContents.copiar(texto).catch(() => {})
