@@ -57,7 +57,8 @@ async function rodar(lista, concurrency) {
     else de(file).passaram++
   })
   eventos.on('test:fail', ({ details, file }) => {
-    if (details.type !== 'suite') de(file).falharam++
+    // a suite may also fail by itself, before it has any test
+    if (details.type !== 'suite' || details.error.failureType !== 'subtestsFailed') de(file).falharam++
   })
   const texto = eventos.compose(spec)
   texto.pipe(process.stdout, { end: false })
