@@ -31,7 +31,7 @@ const SEM_BOAS_VINDAS = `try {
 } catch {}`
 
 const processos = new Set<ChildProcess>()
-// an app that a failed test leaves open would keep its file from ever ending; tools use this file too
+// an app that a failed test leaves open would keep its file from ever ending; scripts use this file too
 if (process.env.NODE_TEST_CONTEXT)
   after(() => {
     for (const processo of processos) processo.kill('SIGKILL')
