@@ -61,14 +61,20 @@ test('a company whose folder does not answer keeps no other waiting, and is not 
   let responder = () => {}
   let pedidas = 0
   const ler = async () => {
+    let lida = () => {}
+    const aOutra = new Promise<void>(pronta => {
+      lida = pronta
+    })
     const { empresas } = await lerGrupo({
       grupo: montarGrupo({ registro, pastaPrincipal }),
       lerEmpresa,
       lerPainel(pasta) {
-        if (pasta === pastaPrincipal) return { empresa: {} }
+        if (pasta === pastaPrincipal) {
+          lida()
+          return { empresa: {} }
+        }
         pedidas++
-        // by then the other one has been read
-        setImmediate(() => setImmediate(() => t.mock.timers.tick(8000)))
+        void aOutra.then(() => setImmediate(() => t.mock.timers.tick(8000)))
         return new Promise<void>(respondeu => {
           responder = respondeu
         })
