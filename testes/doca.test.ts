@@ -70,7 +70,9 @@ describe('the dock and the radial menu', () => {
     await janela.tecla('m')
     assert.equal(await janela.executar(menuAberto), null)
     await janela.executar(() => document.getElementById('btn-demo')!.focus())
+    // a note that the pointer was on would have its own menu, until the next frame
     await janela.mover({ x: 1300, y: 300 })
+    await janela.esperar(() => document.getElementById('hover-label')!.hidden)
     await janela.tecla('m')
     await janela.esperar(menuAberto)
     const passos = ['ArrowLeft', 'ArrowDown', 'Tab', 'Shift+Tab']
