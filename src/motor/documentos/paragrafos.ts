@@ -29,7 +29,7 @@ const TRACOS = /^:?-{2,}:?$/
 const ITEM = /^\s*(?:[-*+•]|(\d{1,3}[.)]))\s+(\S.*)$/s
 const CONTINUACAO = /^\s{2,}\S/
 /** Facts about a note between two lines at the very start. What begins with a sentence or holds a blank line is a text. */
-const FATOS = /^---\n(?:[^\s:*]+:.*\n(?:.+\n)*?)?---(?:\n|$)/
+const FATOS = /^---\n(?:[^\s:*]+:(?!\S).*\n(?:.+\n)*?)?---(?:\n|$)/
 /** A title may end in "#" marks of its own; the one of "Aula de C#" belongs to the word. */
 const MARCAS_NO_FIM = /(?:^|\s)#+\s*$/
 const FIM_DE_FRASE = /(?<=[.!?…]["”’)]?)\s+/
