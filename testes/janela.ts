@@ -78,9 +78,10 @@ export function criarJanelaDeTeste({ id, pedir, erros }: Opcoes) {
     }
   }
 
-  /** Centre of the first element that matches, once it can be seen. */
+  /** Centre of the first element that matches, once it can be seen: what was just opened takes its place a frame later. */
   const centro = (seletor: string): Promise<Ponto> =>
-    esperar((s: string) => {
+    esperar(async (s: string) => {
+      await new Promise(quadro => requestAnimationFrame(() => requestAnimationFrame(quadro)))
       const elemento = document.querySelector(s)
       elemento?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
       const { x, y, width, height } = elemento?.getBoundingClientRect() ?? new DOMRect()
