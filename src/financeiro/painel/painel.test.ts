@@ -30,6 +30,7 @@ const guardado = {
   ],
   empresa: {
     caixa: 999,
+    contas: { total: 999 },
     pessoasTotal: 4,
     mensal: [{ mes: '2026-11', entradas: 1 }, { mes: '2026-03', entradas: 5, saidas: null }, { mes: '2026-13' }],
   },
