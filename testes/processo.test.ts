@@ -6,7 +6,7 @@ import { test } from 'node:test'
 import { setTimeout as esperar } from 'node:timers/promises'
 import { abrirApp } from './app.ts'
 import { ateQue } from './espera.ts'
-import { pastaTemporaria } from './pasta-temporaria.ts'
+import { pastaTemporaria, semear } from './pasta-temporaria.ts'
 
 const skip = process.platform !== 'linux' && 'reads /proc'
 
@@ -69,6 +69,8 @@ test('only the web fonts are looked up on the network', { skip }, async t => {
   const navegador = join(pasta, 'navegador.sh')
   await writeFile(navegador, `#!/bin/sh\nexec "${process.env.CHROME_PATH}" "$@" --log-net-log="${registro}"\n`)
   await chmod(navegador, 0o755)
+  // at a first start a second window opens, on a busy machine just when the app is told to end: it would stay
+  await semear(pasta, { 'onboarding.json': '{"visto":1}', 'p/a.md': '' })
   const env = { ...process.env, PRODUTO_DADOS: pasta, PRODUTO_PASTA: join(pasta, 'p'), CHROME_PATH: navegador }
   const app = spawn(process.execPath, [join(process.env.SAIDA_DOS_TESTES!, 'main.js')], { env, stdio: 'ignore' })
   t.after(() => app.kill('SIGKILL'))
