@@ -81,6 +81,9 @@ describe('what lies over the stage', () => {
   test('in a narrow window only the person closes the chat', async () => {
     await janela.redimensionar(800, 700)
     await janela.executar(() => window.__claude!.toggle!(true))
+    // nobody gets to the figures that it covers
+    await janela.executar(() => document.querySelector<HTMLElement>('.pn-atualizar')!.focus())
+    assert.equal(await janela.executar(() => document.activeElement!.closest('#painel')), null)
     await recomecar(`/?node=${encodeURIComponent(plano)}`)
     await janela.clicar('#chat-input')
     await janela.digitar('Uma frase ')

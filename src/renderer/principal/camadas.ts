@@ -60,8 +60,9 @@ function arrumar() {
     elemento.style.zIndex = String(CHAO + i)
     elemento.inert = abertas.slice(i + 1).some(acima => cobre(acima, elemento))
   }
-  // the search stays in reach: it comes above whatever lies over it
-  for (const id of ['dock', 'statusbar']) porId(id).inert = abertas.some(cobreOPalco)
+  // the search stays in reach: it comes above whatever lies over it; the figures come into the page after the first screen
+  for (const peca of document.querySelectorAll<HTMLElement>('#dock, #statusbar, #painel'))
+    peca.inert = abertas.some(cobreOPalco)
 }
 
 const focarElemento = (elemento: HTMLElement) => elemento.focus({ preventScroll: true })
@@ -111,10 +112,11 @@ export function registrarCamada(camada: Camada) {
         return arrumar()
       }
       if (lugar >= 0) abertas.splice(lugar, 1)
+      // what leaves gives the focus back while its place can still take it
+      for (const coberta of abertas.filter(({ elemento }) => cobre(camada, elemento))) coberta.aoSerCoberta?.()
       lembrar(document.activeElement)
       abertas.push(camada)
       arrumar()
-      for (const coberta of abertas.filter(({ elemento }) => elemento.inert)) coberta.aoSerCoberta?.()
       focarCamada(camada)
     },
     fechar() {
