@@ -31,7 +31,7 @@ export interface Cartao {
   lado?: (typeof LADOS)[number]
   variacao?: { valor: number; rotulo: string }
   linhas?: { rotulo: string; valor: Figura | string; formato?: Formato }[]
-  /** One point a day. */
+  /** One point per day. */
   serie?: { tipo: (typeof SERIES)[number]; rotulo: string; valores: Figura[]; inicio: string }
   progresso?: { atual: number; alvo: number; rotulo: string }
 }
@@ -116,7 +116,6 @@ function lerProgresso(valor: unknown, onde: string, ignorados: string[]) {
   return { atual, alvo, rotulo: lerTexto(campos.rotulo, `${onde}.rotulo`, 80) }
 }
 
-/** A card of an update, or the removal of one. */
 export function lerCartao(valor: unknown, onde: string, ignorados: string[]): Cartao | Remocao {
   const campos = lerCampos(valor, onde, CAMPOS_CARTAO, ignorados)
   const { id } = campos

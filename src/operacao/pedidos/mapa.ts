@@ -4,7 +4,6 @@ import type { Contexto } from '../contexto.ts'
 import { lerCatalogo } from '../solucoes/catalogo.ts'
 import { escolher, pular } from '../solucoes/estado.ts'
 
-/** What the person decides on the solutions map. */
 export const criarPedidosDoMapa = ({ resolver, mudou, agora }: Contexto) => ({
   async 'solucao-escolher'(dados: Objeto) {
     const empresa = await resolver(dados.empresa)
