@@ -22,7 +22,6 @@ function explicacao() {
 
 const rotulo = () => (efeitosReduzidos() ? 'Efeitos parados' : 'Efeitos ligados')
 
-/** The status bar's switch for the window's effects. */
 export function montarBotaoEfeitos({ toast }: { toast: typeof avisoNaTela }) {
   const botao = document.getElementById('sbar-fx')
   if (!botao) return

@@ -1,6 +1,5 @@
 import { montarIcones, type NomeDeIcone } from '../comum/icones.ts'
 
-/** Shows a toggle's state. */
 export function rotularBotao(id: string, rotulo: string, icone: NomeDeIcone, pressionado: boolean) {
   const botao = document.getElementById(id)
   if (!botao) return
