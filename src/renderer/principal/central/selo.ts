@@ -1,6 +1,5 @@
 import { html } from '../../comum/html.ts'
 
-/** A short text with a tone. */
 export interface Selo {
   texto: string
   tom: string

@@ -27,7 +27,6 @@ export const marcacaoDosAjustes = () => html`
     <button class="botao quieto" type="button">${svgDoIcone('refresh', 15)}Padrão</button>
   </section>`
 
-/** How much glass there is in the workspace: its settings, and the effects that follow them. */
 export function ligarAjustesDoVidro(espaco: HTMLElement, botao: HTMLElement) {
   const popover = espaco.querySelector<HTMLElement>('.ws-vidro')!
   const ajustes = { ...VIDRO_PADRAO, ...objeto(objetoDoJson(lerGuardado(CHAVE) ?? '')) }

@@ -67,7 +67,6 @@ function marcacaoDaTabela({
     </section>`
 }
 
-/** All that is known of a card's area: its key figures, charts, tables and notes, and where they come from. */
 export function corpoDoDetalhe(cartao: CartaoDoPainel) {
   const { kpis, graficos, tabelas, notas } = cartao.detalhe ?? {}
   const partes = [

@@ -4,7 +4,6 @@ import type { Resumo } from './resumo.ts'
 
 const SEM_ETAPA = 'Inclua uma coluna chamada Status ou Etapa na exportação para ver a distribuição.'
 
-/** What an analysis found, as tables. */
 export const tabelasDoResumo = ({ registros, colunas, grupos }: Resumo) => html`
   <header>
     <h3 class="titulo">Distribuição dos registros</h3>
