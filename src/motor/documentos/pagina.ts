@@ -98,7 +98,7 @@ export async function gravarPagina(
       origens?.anotar({
         selo: selo.html,
         origem,
-        google: google !== false,
+        google,
         logo: logo && { sha256: sha256(logo.dados), tamanho: logo.dados.length },
       }),
     )
