@@ -162,6 +162,7 @@ export function resumir(livro: Livro, pedido: { inicio: unknown; fim: unknown; h
   const janela = conferirJanela(pedido.inicio, pedido.fim)
   const { hoje } = pedido
   const lista = realizadosNaJanela(livro, janela)
+  // the earlier of the two
   const [diaDoCaixa] = [janela.fim, hoje].sort() as [string, string]
   const { itens, ...contas } = contasEmAberto(livro, hoje)
   return {
