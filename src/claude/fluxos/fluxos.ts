@@ -102,7 +102,10 @@ export function carregarFluxos({ raizApp, edicao: { dir: dirEdicao, config }, no
       id,
       titulo: preencher(titulo),
       descricao: preencher(description),
-      precisa: precisa.split(',').flatMap(parte => parte.trim() || []),
+      precisa: precisa
+        .split(',')
+        .map(parte => parte.trim())
+        .filter(Boolean),
       corpo: preencher(corpo.trim()),
       dirRef,
       referencias: listarReferencias(id, dirRef),
