@@ -51,8 +51,7 @@ export function ligarCanal({ produto, conversa, andamento }: OpcoesDoCanal) {
     if (item.kind === 'state') {
       aberta = item.running
       haAnterior = item.hasPrevious
-      const escrevendo = conversa.emEscrita()
-      pedidoDeChave.mostrar(item.pedeChave, escrevendo)
+      pedidoDeChave.mostrar(item.pedeChave)
       conhecer()
       if (aberta && (status() === 'off' || status() === 'offline')) setBridgeStatus(item.busy ? 'thinking' : 'idle')
     } else if (item.kind === 'started' || item.kind === 'ended') {
