@@ -29,7 +29,7 @@ export function iniciarDemo() {
   if (crescia) return
   const cena = estado.cena!
   limparPalco()
-  estado.notaSobPonteiro = null
+  estado.focoDoPonteiro = null
   cena.esconderDica()
   cena.focarEm(null)
   const notas = estado.grafo.nodes.filter(passaNoFiltro)
