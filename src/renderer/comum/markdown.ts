@@ -114,7 +114,7 @@ export function textoMostrado(elemento: HTMLElement) {
       ;(item.querySelector(':scope > p:first-child') ?? item).prepend(marca)
       marcas.push(marca)
     }
-  // biome-ignore lint/performance/useDomNodeTextContent: with the breaks between paragraphs and cells
+  // biome-ignore lint/performance/useDomNodeTextContent: textContent has no breaks between paragraphs and cells
   const texto = elemento.innerText.replaceAll('\u00A0', ' ')
   for (const marca of marcas) marca.remove()
   return texto

@@ -113,8 +113,6 @@ export function filtrarFluxos(fluxos: EstadoDoConector['fluxos'], busca: string)
   return fluxos.filter(({ id, titulo }) => termos.every(termo => semAcento(`${titulo} ${id}`).includes(termo)))
 }
 
-// Google
-
 export function situacaoDoGoogle(google: SituacaoDoGoogle, agora: number): Selo & { detalhe: string } {
   const { disponivel, entrando, conectado, verificado, credencial, credencialDoApp } = google
   if (!disponivel)
