@@ -37,7 +37,7 @@ void main() {
   float pixel = fwidth(d);
   float forca = pow(max(0.0, 1.0 - d), 2.0);
   if (qual > 1.5) {
-    // as fine on a wide ring as on a small one
+    // the line is equally thin on rings of any size
     float daLinha = abs(d - 0.78);
     forca = max(1.0 - smoothstep(0.5, 1.5, daLinha / pixel), 0.2 * exp(-daLinha * daLinha * 160.0));
   } else if (qual > 0.5) {
@@ -55,7 +55,7 @@ attribute vec4 tinta;
 varying vec4 cor;
 varying float borda;
 
-const float LARGURA = 0.0012; // of the depth: as wide near as far
+const float LARGURA = 0.0012; // times the depth, so that trails are equally wide at any distance
 
 void main() {
   float t = mix(trecho.x, trecho.y, position.x);

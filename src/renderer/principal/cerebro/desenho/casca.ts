@@ -27,7 +27,7 @@ void main() {
   float fundo = -naVista.z;
   vec4 quente = calor(position);
   float brilho = 1.0 - cintilar * (0.5 + 0.5 * sin(1.1 * tempo + 6.2831853 * fase));
-  // points right before the camera would be stains
+  // fades out points just in front of the camera, which would look like stains
   float longe = clamp(1.0 - (fundo - 800.0) / 1500.0, 0.35, 1.0) * smoothstep(80.0, 300.0, fundo);
   cor = vec4(mix(tinta, quente.rgb, quente.a), mix(0.5 * brilho * longe, 1.0, quente.a));
   // the same size in CSS pixels on every screen

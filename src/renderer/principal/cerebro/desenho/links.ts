@@ -17,7 +17,7 @@ varying float borda;
 const float PERTO = -1.0;
 const float LARGURA = 1.5;
 
-/** A line that begins behind the camera begins where it comes into view. */
+/** Moves an end that is behind the camera to where the line comes into view. */
 vec3 naFrente(vec3 ponto, vec3 outro) {
   return ponto.z > PERTO && outro.z < PERTO ? mix(ponto, outro, (ponto.z - PERTO) / (ponto.z - outro.z)) : ponto;
 }

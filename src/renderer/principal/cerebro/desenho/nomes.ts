@@ -23,13 +23,13 @@ ${LER_NOTA}
 uniform vec2 tela;
 uniform float corpo;
 attribute float nota;
-attribute vec3 trecho; // where in the picture the name begins, and its width
+attribute vec3 trecho; // where in the texture the name begins, and its width
 varying vec2 lugar;
 varying float forca;
 
 void main() {
   vec4 centro = modelViewMatrix * vec4(campo(nota, 0).xyz, 1.0);
-  float unidade = projectionMatrix[1][1] * tela.y / 2.0 / -centro.z; // of the scene, in pixels
+  float unidade = projectionMatrix[1][1] * tela.y / 2.0 / -centro.z; // CSS pixels per scene unit
   float letra = min(corpo * unidade, 11.0);
   vec2 nome = vec2(trecho.z, ${LINHA}.0);
   vec2 canto = nome * vec2(0.5 * position.x, 0.5 + 0.5 * position.y) * letra / ${LETRA}.0;

@@ -18,7 +18,7 @@ void main() {
   vec4 estilo = campo(nota, 1);
   vec4 centro = modelViewMatrix * vec4(campo(nota, 0).xyz, 1.0);
   fundo = -centro.z;
-  float unidade = 2.0 * fundo / (projectionMatrix[1][1] * tela.y); // of the scene in a pixel
+  float unidade = 2.0 * fundo / (projectionMatrix[1][1] * tela.y); // scene units per pixel at the note's distance
   float raio = max(estilo.x, 0.001);
   pixel = unidade / raio;
   float halo = max(estilo.z, raio) * (1.0 + 1.5 * brilho);
@@ -41,7 +41,7 @@ void main() {
   float d = length(lugar);
   float luz = 0.25 * smoothstep(1.3, 0.0, length(lugar - vec2(-0.35, 0.4)));
   vec3 esfera = comNevoa(mix(cor, vec3(1.0), luz), fundo);
-  // a thin line of paper keeps notes apart that lie over one another; the smallest have no room for it
+  // a thin paper-coloured line separates overlapping notes; the smallest have no room for it
   float linha = smoothstep(0.6, 0.2, pixel);
   vec3 corpo = mix(esfera, 1.04 * papel, linha * smoothstep(1.0 - pixel, 1.0 + pixel, d));
   float a = forca.x * (1.0 - smoothstep(1.0 + (2.0 * linha - 1.0) * pixel, 1.0 + (1.0 + 1.5 * linha) * pixel, d));

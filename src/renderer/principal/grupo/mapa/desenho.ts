@@ -26,7 +26,7 @@ export function componentes(cor: string) {
 const frac = (valor: number) => valor - Math.floor(valor)
 
 const LINHA = /* glsl */ `
-attribute vec2 forca; // opacity, and 1 for what only shows from near, −1 for what only shows from afar
+attribute vec2 forca; // opacity; then 1 if visible only from near, −1 only from afar, 0 always
 uniform float perto;
 varying float opacidade;
 void main() {
@@ -58,7 +58,7 @@ uniform float raioDoFoco;
 varying vec4 cor;
 void main() {
   vec4 naVista = modelViewMatrix * vec4(position, 1.0);
-  // they fade out towards the rim
+  // the dots fade out towards the rim
   float defrente = max(dot(normalize(position), normalize(cameraPosition - position)), 0.0);
   float brilho = 1.0 - cintilar * (0.5 + 0.5 * sin(tempo * 1.1 + fase * 6.2831853));
   float k = quantoFoco * (1.0 - smoothstep(0.25 * raioDoFoco, raioDoFoco, distance(position, foco)));
