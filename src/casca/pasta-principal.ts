@@ -20,7 +20,7 @@ const SUMIU = {
 }
 const FECHAR = 0
 
-/** Returns whether a folder is missing. One without access is not: its own error shows what to do. */
+/** Returns whether a folder is missing. False for a folder without access: its own error shows what to do. */
 const falta = (caminho: string) => stat(caminho).then(() => false, naoExiste)
 
 interface Procura {

@@ -47,10 +47,10 @@ test('cuts the lines of a long command and says so in the confirmation', () => {
   const fixas = ['Salva em: google/x']
   const casos: [nome: string, pedido: object, linhas: number, largura: number, cortou: boolean][] = [
     ['fits', { linhas: linhas(3, 290) }, 3, 290, false],
-    ['one too wide', { linhas: linhas(3, 310) }, 3, 300, true],
+    ['lines too wide', { linhas: linhas(3, 310) }, 3, 300, true],
     ['many', { linhas: linhas(14, 500) }, 14, 160, true],
     ['too many', { linhas: linhas(80, 500) }, 46, 60, true],
-    ['more than its lines', { linhas: linhas(1, 10), incompleto: true }, 1, 10, true],
+    ['incomplete from the start', { linhas: linhas(1, 10), incompleto: true }, 1, 10, true],
   ]
   for (const [nome, pedido, quantas, largura, cortou] of casos) {
     const texto = textoDaConfirmacao({ titulo: 'x', fixas, ...pedido })

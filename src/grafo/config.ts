@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path'
 import { ehObjeto, type Objeto } from '../negocio/texto.ts'
 import type { Fonte } from './tipos.ts'
 
-/** In bytes. */
+/** In bytes, without embedded images. */
 export const MAIOR_NOTA = 1024 * 1024
 
 export interface Categoria extends Fonte {

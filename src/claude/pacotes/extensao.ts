@@ -20,6 +20,7 @@ export interface InfoDosPacotes {
 
 interface Conteudo {
   info: InfoDosPacotes
+  /** Path of the connection file. */
   arquivo: string
   defs: Definicao[]
   fluxos: Fluxos

@@ -34,7 +34,7 @@ export function criarAvisos({
   if (!arquivo) throw new Error('criarAvisos: falta o arquivo da base.')
   const fila = criarFila()
   let base = baseVazia()
-  /** Record as last read or written, as JSON, to skip writes that change nothing. Null if unknown. */
+  /** JSON of the record as last read or written, to skip writes that change nothing. Null if unknown. */
   let gravada: string | null = null
   let lida = false
   let falhando = false

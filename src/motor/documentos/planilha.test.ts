@@ -35,7 +35,7 @@ test('reads the table of a sheet and reports what was left out', async () => {
         /^3 linhas de total da planilha foram tiradas das contas/,
       ],
     ],
-    'clients and products with the name of a total': [
+    'clients and products whose names begin like a total': [
       'Cliente;Valor\nSoma Engenharia;10000\nTotal Fit;500\nAna;50\nTotal Fit;500\nTotal;11050',
       {
         colunas: ['Cliente', 'Valor'],
@@ -70,7 +70,7 @@ test('reads the table of a sheet and reports what was left out', async () => {
       { colunas: ['Nome', 'Coluna 2', 'Valor'], linhas: [['Ana', 'x', '1']] },
       [/^Uma linha de total/],
     ],
-    'white space in cells, which are cut': [
+    'white space in cells, and cells that are too long': [
       `"Nome\n do   cliente";${'v'.repeat(61)}\n${'a'.repeat(301)};  1 \u00a0 2 `,
       { colunas: ['Nome do cliente', 'v'.repeat(60)], linhas: [['a'.repeat(300), '1 2']] },
     ],

@@ -56,7 +56,7 @@ test('distinguishes missing, corrupt and unreadable registries', async () => {
   assert.deepEqual(await lerRegistro(arquivo), { registro: vazio, problemas: [], ilegivel: false })
   await writeFile(arquivo, '{"pausadas":["principal"]}')
   const { sistema } = segurado('readFile', 2)
-  assert.deepEqual((await lerRegistro(arquivo, sistema)).registro.pausadas, ['principal'], 'held for a moment')
+  assert.deepEqual((await lerRegistro(arquivo, sistema)).registro.pausadas, ['principal'], 'locked for a moment')
   await writeFile(arquivo, '{')
   assert.deepEqual(await lerRegistro(arquivo), {
     registro: vazio,

@@ -26,15 +26,15 @@ test('sums only companies with the same period and gives a reason for the others
   const casos: [string, (Painel | null)[], string, object | null][] = [
     ['real and example', [de(30), de(30, '', true), null], 'b:exemplo c:sem-painel', null],
     ['examples alone', [de(30, '', true), de(30, '', true)], '', null],
-    ['common size', [de(30), de(30), de(90)], 'c:janela', null],
-    ['tie of sizes', [de(90), de(30)], 'b:janela', null],
+    ['most common window length', [de(30), de(30), de(90)], 'c:janela', null],
+    ['tie of window lengths', [de(90), de(30)], 'b:janela', null],
     [
-      'ends',
+      'ends of windows',
       [de(30, '10'), de(30, '08'), de(30, '06'), de(30, '07'), de(30)],
       'c:datas e:datas',
       { de: '2026-03-07', ate: '2026-03-10' },
     ],
-    ['nobody', [null], 'a:sem-painel', null],
+    ['no dashboard', [null], 'a:sem-painel', null],
   ]
   for (const [nome, paineis, faltam, janelaFim] of casos) {
     const { totais } = grupoDe(...paineis)

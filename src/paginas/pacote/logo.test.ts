@@ -18,17 +18,17 @@ test('accepts a logo for a page only as a complete image, detected by its conten
     assert.deepEqual(logoParaPagina(dados), { tipo, dados, sha: sha256(dados) })
 
   const casos: [titulo: string, dados: Buffer, fora: string][] = [
-    ['too large, whatever it is', mais(PNG, 300_001 - PNG.length), 'grande'],
-    ['drawn by code', SVG, 'tipo'],
+    ['too large', mais(PNG, 300_001 - PNG.length), 'grande'],
+    ['SVG', SVG, 'tipo'],
     ['shorter than any image', PNG.subarray(0, 11), 'tipo'],
     ['PNG, cut', PNG.subarray(0, -1), 'estrutura'],
-    ['PNG with something behind it', mais(PNG), 'estrutura'],
-    ['PNG whose first chunk is another', com(PNG, 12, 0x4a), 'estrutura'],
-    ['PNG whose chunk has no name', com(PNG, 37, 0x20), 'estrutura'],
+    ['PNG with data after its end', mais(PNG), 'estrutura'],
+    ['PNG whose first chunk is not IHDR', com(PNG, 12, 0x4a), 'estrutura'],
+    ['PNG with an invalid chunk name', com(PNG, 37, 0x20), 'estrutura'],
     ['PNG whose chunk passes the end', com(PNG, 33, 0xff), 'estrutura'],
-    ['PNG whose end has a length', com(mais(PNG), PNG.length - 9, 1), 'estrutura'],
-    ['JPEG with something behind it', mais(JPG), 'estrutura'],
-    ['WebP, one byte longer than it says', mais(WEBP), 'estrutura'],
+    ['PNG whose IEND chunk is not empty', com(mais(PNG), PNG.length - 9, 1), 'estrutura'],
+    ['JPEG with data after its end', mais(JPG), 'estrutura'],
+    ['WebP, one byte longer than its header states', mais(WEBP), 'estrutura'],
   ]
   for (const [titulo, dados, fora] of casos) assert.deepEqual(logoParaPagina(dados), { fora }, titulo)
 })

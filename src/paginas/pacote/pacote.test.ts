@@ -52,14 +52,14 @@ test('rejects an incomplete or changed page with the reason', async () => {
       /^A página passa do tamanho que vai ao ar \(400 KB\)/,
     ],
     ['a large seal', { ...paginaSelada(), [`${PASTA}/selo.json`]: ' '.repeat(4097) }, /^O selo passa .*\(4 KB\)/],
-    ['a torn seal', { ...paginaSelada(), [`${PASTA}/selo.json`]: '{' }, /^Esta página não tem o selo do app/],
+    ['an incomplete seal', { ...paginaSelada(), [`${PASTA}/selo.json`]: '{' }, /^Esta página não tem o selo do app/],
     [
       'another style',
       { ...paginaSelada(), [`${PASTA}/estilo.css`]: '' },
       /^Esta página foi alterada depois de montada/,
     ],
-    ['points to mend', paginaSelada({ selo: { conformidade: 'achados' } }), /^A conferência do texto desta página/],
-    ['no logo', { ...paginaSelada({ logo }), [`${PASTA}/logo.png`]: '' }, /^O arquivo do logo .* PNG de verdade/],
+    ['text to correct', paginaSelada({ selo: { conformidade: 'achados' } }), /^A conferência do texto desta página/],
+    ['an empty logo', { ...paginaSelada({ logo }), [`${PASTA}/logo.png`]: '' }, /^O arquivo do logo .* PNG de verdade/],
     [
       'another logo',
       { ...paginaSelada({ logo }), [`${PASTA}/logo.png`]: Buffer.concat([PNG, JPG]) },

@@ -187,7 +187,7 @@ test('checks the server when the response to a publication is lost', async () =>
     envios?: number
   }
   const casos: Record<string, Caso> = {
-    'went up, the digest tells': {
+    'published: the list has its digest': {
       resposta: recusar('prazo', 504),
       subiu: true,
       esperado: { atualizada: false, pelaLista: true },
@@ -198,12 +198,12 @@ test('checks the server when the response to a publication is lost', async () =>
       subiu: false,
       esperado: /que este app não entende\. O app conferiu com o servidor: o endereço "clinica" continua no ar com/,
     },
-    'never arrived': {
+    'the request never arrived': {
       resposta: semCodigo,
       subiu: false,
       esperado: /^Não deu para publicar .* este endereço não está no ar agora/,
     },
-    'a success that says no': {
+    'status 200, but not published': {
       resposta: naoDisse,
       subiu: false,
       esperado: /^O servidor do app não confirmou a publicação\..* não está/,
@@ -215,14 +215,14 @@ test('checks the server when the response to a publication is lost', async () =>
       esperado: /não conseguiu conferir se/,
       incerta: true,
     },
-    'no digest, a free address before': {
+    'no digest, but a newer date': {
       antes: 'listada',
       comResumo: false,
       resposta: semCodigo,
       subiu: true,
       esperado: { atualizada: true, pelaLista: true },
     },
-    'no digest, unchanged: sent again': {
+    'no digest, same date: sent again': {
       antes: 'listada',
       comResumo: false,
       resposta: semCodigo,

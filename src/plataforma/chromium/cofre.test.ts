@@ -20,5 +20,5 @@ test('decrypts secrets with the same key file and rejects damaged data', async (
     assert.throws(() => cofre.decryptString(errado))
 
   writeFileSync(arquivo, 'meia')
-  assert.throws(() => cofre.encryptString('outro'), 'a damaged key is never replaced: what it locked would be lost')
+  assert.throws(() => cofre.encryptString('outro'), 'a damaged key file must not be replaced, or old secrets are lost')
 })

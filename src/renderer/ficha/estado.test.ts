@@ -76,5 +76,5 @@ test('offers only valid choices', () => {
   assert.deepEqual(frentes, [{ id: 'email', titulo: 'E-mail', texto: '' }])
   assert.deepEqual(catalogo, [{ id: 'crm', nome: 'x'.repeat(60), frente: 'vendas' }])
   assert.equal(opcoes.modelos, undefined)
-  assert.equal(semClaude, false, 'without a word from the app the person is not sent to connect')
+  assert.equal(semClaude, false, 'does not ask the user to connect when the connection state is unknown')
 })

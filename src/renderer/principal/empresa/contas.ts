@@ -12,7 +12,7 @@ type Contas = NonNullable<BlocoDaEmpresa['contas']>
 function coluna(titulo: string, { aVencer = {}, vencidas = {} }: LadoDasContas = {}, itens: Contas['itens'] = []) {
   const n = (aVencer.lancamentos ?? 0) + (vencidas.lancamentos ?? 0)
   const soma = (aVencer.valor ?? 0) + (vencidas.valor ?? 0)
-  // `itens` may be incomplete: the dashboard's data has only the first bills, counted over both sides
+  // `itens` may be incomplete: the dashboard's data has one limit for the bills of both sides
   const mostrados = itens.slice(0, LINHAS)
   const faltam = n - mostrados.length
   const linha = (nome: string, { valor, lancamentos }: typeof aVencer, classe: string) =>

@@ -7,8 +7,8 @@ test("places a region's label on its side of the brain, inside the free area", (
   const casos: [nome: string, ancora: [number, number], area: typeof area, lado: string, x: number, y: number][] = [
     ['to the right', [700, 400], area, 'r', 834, 400],
     ['to the left', [500, 400], area, 'l', 266, 400],
-    ['held at the top', [600, 300], { ...area, topo: 200 }, 'r', 600, 200],
-    ['held before the chat', [700, 400], { ...area, direita: 850 }, 'r', 750, 400],
+    ['at the top bound', [600, 300], { ...area, topo: 200 }, 'r', 600, 200],
+    ['at the right bound', [700, 400], { ...area, direita: 850 }, 'r', 750, 400],
     ['the left bound wins', [700, 400], { ...area, esquerda: 800, direita: 850 }, 'r', 800, 400],
   ]
   for (const [nome, [x, y], livre, ...esperado] of casos) {

@@ -49,7 +49,7 @@ void main() {
   float frente = max(-dot(n, normalize(vista)), 0.0);
   float borda = (1.0 - frente) * (1.0 - frente);
   float luz = 0.5 + 0.5 * dot(n, LUZ);
-  // by day porcelain with ink in its folds, by night glass with light along its edge
+  // x: light, y: ink. The edge is inked on pale paper and lit on dark paper.
   vec2 dia = vec2(0.55 * luz * frente, 0.2 * borda + 0.3 * sulco + 0.12 * (1.0 - luz));
   vec2 escuro = vec2(0.22 * luz * luz * frente + 0.34 * borda * (0.4 + luz), 0.4 * sulco);
   vec2 forca = mix(dia, escuro, noite);
