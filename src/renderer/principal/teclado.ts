@@ -52,7 +52,6 @@ function atalhoDaTecla({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
   }
 }
 
-/** Goes one step back. */
 function voltar() {
   if (coberturasAbertas().length) voltarUmPasso()
   else if (estado.modoCinema) alternarCinema()

@@ -21,14 +21,14 @@ const acharDestino = criarDestinos(notas)
 
 for (const [caso, leitora, alvo, esperado] of [
   ["its own source's note", { source: 'decisoes' }, 'plano.md', 'b'],
-  ['none of two from a third source', { source: 'contexto' }, 'Plano', undefined],
-  ['the only one, by its path', { source: 'notas' }, 'contexto/minha-oferta', 'c'],
-  ["the graph's decision first", { source: 'notas', linkTargets: { Plano: 'c' } }, 'Plano', 'c'],
+  ['nothing when two other sources have the name', { source: 'contexto' }, 'Plano', undefined],
+  ['a note of another source by its path', { source: 'notas' }, 'contexto/minha-oferta', 'c'],
+  ["the graph's choice before a note of that name", { source: 'notas', linkTargets: { Plano: 'c' } }, 'Plano', 'c'],
   ['nothing where the graph found nothing', { source: 'notas', linkTargets: { Oferta: null } }, 'Oferta', undefined],
-  ['an address that the page encoded', { source: 'notas', linkTargets: { 'ação.md': 'a' } }, 'a%C3%A7%C3%A3o.md', 'a'],
-  ['no name without letters', { source: 'notas' }, '🎉', undefined],
-  ['no folder in place of such a name', { source: 'notas' }, 'rascunhos', undefined],
-  ['a spoiled address', { source: 'notas' }, '%E0%A4%A', undefined],
-  ['a name that every object has', { source: 'notas', linkTargets: {} }, 'constructor', undefined],
+  ['a note by its URL-encoded address', { source: 'notas', linkTargets: { 'ação.md': 'a' } }, 'a%C3%A7%C3%A3o.md', 'a'],
+  ['nothing for a name without letters', { source: 'notas' }, '🎉', undefined],
+  ['nothing for the folder of a note whose name has no letters', { source: 'notas' }, 'rascunhos', undefined],
+  ['nothing for an address with invalid encoding', { source: 'notas' }, '%E0%A4%A', undefined],
+  ['nothing for a property name that every object has', { source: 'notas', linkTargets: {} }, 'constructor', undefined],
 ] as const)
   test(`a link finds ${caso}`, () => assert.equal(acharDestino(leitora, alvo)?.id, esperado))
