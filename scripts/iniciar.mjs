@@ -33,7 +33,7 @@ function acharElectron(raiz) {
   return existsSync(programa) ? programa : null
 }
 
-/** Returns the address of the brand's AI server. If that is only an example, starts a local server in this process. */
+/** Returns the address of the brand's AI server or, if that is only an example, of one started in this process. */
 async function abrirEndpointLocal(raiz) {
   const { endpoint } = JSON.parse(readFileSync(join(raiz, 'marca.json'), 'utf8'))
   if (!new URL(endpoint).hostname.endsWith('.example.com')) return endpoint

@@ -114,7 +114,7 @@ test('a report is named after its subject, without the words of the request', as
     assert.equal(montarRelatorio(tabela, MARCA, pedido).titulo, titulo)
 })
 
-test('a report uses landscape pages if it has many columns or its rows would take many lines', async () => {
+test('a report uses landscape pages if it has many columns, or several with long cells', async () => {
   const casos: [string[], boolean][] = [
     [['Bolo de rolo com goiabada da casa', 'Ana'], false],
     [Array(5).fill('Bolo de rolo com goiabada da casa, inteiro'), true],

@@ -196,7 +196,7 @@ describe('the notes', () => {
     assert.deepEqual([await aberta('#search-results'), await emFoco()], [false, ''])
   })
 
-  test('can be opened even if the filter hides them, which clears the filter', async () => {
+  test('can be opened even if the filter hides them, and are visible afterwards', async () => {
     await janela.executar(() => document.querySelector<HTMLElement>('.legend-item[data-source="notas"]')!.click())
     await janela.executar(() => document.querySelector<HTMLElement>('#toggle-attention')!.click())
     assert.match((await texto('#visible-status'))!, /^\d+ em vista$/)

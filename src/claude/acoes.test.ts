@@ -56,7 +56,7 @@ test('shows the package in its folder, with instructions, when no program opens 
   assert.deepEqual(feito(), [['mostrar', '/p/produto.plugin']])
 })
 
-test('returns the commands to paste only when the registration in Claude Code fails', {
+test('returns the commands to paste when the registration in Claude Code fails', {
   skip: process.platform === 'win32',
 }, async () => {
   const home = await pastaTemporaria()

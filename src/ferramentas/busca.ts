@@ -10,7 +10,7 @@ export interface PedidoDeBusca {
   pasta: string
   termos: string[]
   limite: number
-  /** Leaves out the notes in the Google link's folder. */
+  /** Leaves out the notes in the google/ folder. */
   semGoogle: boolean
 }
 

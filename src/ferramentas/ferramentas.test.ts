@@ -160,7 +160,7 @@ test('reads only notes inside the company folder, up to 100 KB, and none from Go
   assert.equal((await comGoogle.usar('nota_ler', { caminho: 'GOOGLE/g.md' })).conteudo, 'segredo')
 })
 
-test("never overwrites a draft, and hides Claude's from the chat while Google is connected", async () => {
+test("never overwrites a draft, and saves Claude's drafts in google/ while Google is connected", async () => {
   const pasta = await pastaCom({})
   const { usar, eventos } = criar(pasta)
   const texto = '  # Plano\n'

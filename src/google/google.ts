@@ -46,7 +46,7 @@ interface Opcoes extends OpcoesDaConta, OpcoesDaFerramenta {
 
 export type Google = ReturnType<typeof criarGoogle>
 
-/** Creates the link to the installation's one Google account, which all companies of the group share. */
+/** Gives access to the installation's one Google account, which all companies of the group share. */
 export function criarGoogle({ agora = Date.now, ...opcoes }: Opcoes) {
   const { log, pasta, dirDados, abrirLink, aoAgirSemJanela } = opcoes
   const prazos = { ...PRAZOS, ...opcoes.prazos }

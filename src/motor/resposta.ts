@@ -41,7 +41,7 @@ interface OpcoesResposta {
   conversa: Conversa
   tela: Tela
   signal: AbortSignal
-  /** Removes the user's message when the endpoint wouldn't accept the answer as part of the conversation. */
+  /** Removes the user's message after an unusable answer, unless tool calls came in between. */
   desfazer(): void
 }
 

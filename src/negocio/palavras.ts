@@ -43,7 +43,7 @@ export const TRABALHO = {
   tipo: ['execucao', 'conferencia'],
   rodada: RODADA,
   situacao: ['agendada', ...RODADA, 'removida'],
-  /** In week order, which the agenda relies on. */
+  /** Starts on Monday, which the agenda relies on. */
   dias: ['seg', 'ter', 'qua', 'qui', 'sex', 'sab', 'dom'],
 } as const
 

@@ -140,7 +140,7 @@ export async function lerNomeEmpresa<P extends string | null = string>(
   return textoAte((await lerEmpresaJson(pasta))?.nome, 80) || padrao
 }
 
-/** Returns the brand that documents show. The company record comes first, but for the colour the identity does. */
+/** Returns the brand for documents: name and site first from the company record, the colour first from the identity. */
 export async function lerMarcaEmpresa(pasta: string): Promise<{ nome?: string; site?: string; cor?: string }> {
   const [empresa, identidade] = await Promise.all([
     lerEmpresaJson(pasta),

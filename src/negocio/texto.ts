@@ -78,7 +78,7 @@ export const emPalavras = (texto: string) =>
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()
 
-/** Returns whether Windows reserves the name for a device, with any extension. Expects lower case and no extension. */
+/** Returns whether Windows reserves a name for a device, even with an extension. Pass only the name, in lower case. */
 export const ehDispositivo = (nome: string) => /^(?:con|prn|aux|nul|(?:com|lpt)\d)$/.test(nome)
 
 /** Converts free text to a file name that is valid on every system. */

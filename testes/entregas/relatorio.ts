@@ -50,8 +50,8 @@ function somasDe(colunas: Coluna[]): Soma[] {
 }
 
 /**
- * Splits the columns into tables that fit the page. Each table begins with a column that identifies the rows, because
- * the first column may hold the same date in every row.
+ * Splits the columns into tables that fit the page. Several tables each begin with a column that identifies the rows,
+ * if there is one: the first column may hold the same date in every row.
  */
 function repartirColunas(colunas: Coluna[], largura: number) {
   const tabelas = repartir(colunas, largura)

@@ -25,7 +25,7 @@ export interface VisaoDoItem extends Pick<Trabalho, 'id' | 'nome' | 'tipo' | 'ho
   ultima: Rodada | null
   falhasSeguidas: number
   hoje: Hoje
-  /** Null while there is no run to judge yet. */
+  /** Null while there is no run to judge yet, neither started nor missed. */
   emDia: boolean | null
   proxima: string
   frase: string

@@ -110,7 +110,7 @@ const partiu = ({ celulas, largura }: Linha, { valor }: Mapa, { colunas, separad
   /^\D*\d+$|\.\d{3}$/.test(celulas[valor] ?? '') &&
   /^\d\d?$/.test(celulas[valor + 1] ?? '')
 
-/** Adds the instalment number if no code tells a card's instalments apart: all have the purchase date. */
+/** Adds the instalment number if there is no code column: card bills give every instalment the purchase date. */
 function descricaoDe(linha: Linha, mapa: Mapa, { colunas }: Tabela) {
   const texto = celulaDe(linha, mapa.descricao)
   const achada = linha.celulas.map((celula, i) => PARCELA.exec(`${colunas[i]}: ${celula}`)).find(Boolean)

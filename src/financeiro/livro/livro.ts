@@ -209,7 +209,7 @@ const seExiste = <T>(operacao: Promise<T>) =>
     if (codigoDe(erro) !== 'ENOENT') throw erro
   })
 
-/** Returns the ledger's path. Undefined without a ledger or, with `criar`, without a business folder. */
+/** Returns the ledger's path, or undefined if there is none; with `criar`, only if the business folder is missing. */
 async function arquivoDoLivro(pasta: string, criar = false) {
   const procurar = criar ? internaParaGravar : internaSeHouver
   const fora = () => new ErroFinanceiro(FRASES.pastaFora)

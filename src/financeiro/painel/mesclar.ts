@@ -51,7 +51,7 @@ function mesclarMeses(guardados: unknown, enviados: Mes[]) {
   return [...porMes.values()].sort((a, b) => ordem(a.mes, b.mes)).slice(-LIMITE_MESES)
 }
 
-/** Merges cards by id. A new card takes the old one's position, and its colour and side if none were sent. */
+/** Merges cards by id. A new card takes the old position, and the old colour, side or period if the update has none. */
 function mesclarCartoes(guardados: unknown, { cartoes = [], janela, fonte }: Atualizacao, lidoEm: string): Objeto[] {
   const juntos = lista(guardados).filter(ehCartao)
   for (const cartao of cartoes) {

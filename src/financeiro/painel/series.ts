@@ -66,7 +66,7 @@ export function saidasPorMes(livro: Livro, hoje: string) {
 
 const temMes = (m: unknown): m is Objeto & { mes: string } => ehObjeto(m) && ehMes(m.mes)
 
-/** Returns each month's figures, from the ledger if it has entries for that month, else from the stored record. */
+/** Returns each month's figures from the ledger, or the stored ones if the ledger has no settled entry that month. */
 export function serieMensal(livro: Livro, guardados: unknown) {
   const doLivro = agrupar(realizados(livro), l => mesDe(l.data))
   const soma = (deles: readonly Lancamento[]) => (deles.length ? somar(deles) : null)

@@ -36,7 +36,7 @@ test('accepts every command of the Google guides with the tool that its block na
     for (const { ferramenta, linha, comando } of comandosDe(texto)) {
       const onde = `${nome}: ${linha}`
       assert.equal(ferramenta, comando.tipo === 'leitura' ? 'google_ler' : 'google_agir', onde)
-      // the Apps Script guides say that these always need the user's confirmation
+      // only the Apps Script guides have commands that always need the user's confirmation, and they say so
       assert.ok(comando.recusaFixa === null || nome.includes('gws-script'), onde)
       for (const { flag, valor } of caminhosCitados(comando))
         if (!flag.startsWith('--output')) await semear(raiz, { [flag === '--dir' ? `${valor}/a.gs` : valor!]: '' })

@@ -365,7 +365,7 @@ test('refreshes the catalogue every ten minutes and keeps the old one on errors'
   const cheio = catalogo
   catalogo = () => recusar(503, 'fora', 'Volto já.')
   await assert.rejects(listar(), { name: 'ErroFerramenta', message: 'Volto já.' })
-  assert.equal((await consultar({ id: 'email', pedido: 'a' })).entrega, 'Olá!', 'text without a catalogue')
+  assert.equal((await consultar({ id: 'email', pedido: 'a' })).entrega, 'Olá!', 'a text request needs no catalogue')
   vezes()
   catalogo = cheio
   assert.deepEqual([await listar(), await listar()], [CATALOGO, CATALOGO])

@@ -116,7 +116,7 @@ export function criarAvisoDeContexto(opcoes: Opcoes) {
     try {
       copia = await naVezDaNota(dona.pasta, parse(abs).name, () => moverParaRascunhos(pasta, abs, mudanca))
     } catch (erro) {
-      // if only the note is missing, the answer to another question has already moved it
+      // if only the note is missing, it has already left the context, for example by the answer to another question
       if ((await ehPasta(dirname(abs))) && (await lstat(abs).then(() => false, naoExiste))) return 'fora'
       await aoFalhar({ ...textoDaFalhaAoMover(mudanca), erro })
       return 'falhou'

@@ -27,7 +27,7 @@ export async function situacaoDaNota(registro: RegistroDeAssinaturas, rel: strin
   return intacta ? 'nota-modelo' : null
 }
 
-/** Returns the names of the template's context notes that are still unchanged. If none are, the company is set up. */
+/** Returns the names of the template's context notes that are unchanged. If none are, the company counts as set up. */
 export async function notasComoVieram(raiz: string, dirModelo?: string) {
   const nomes: string[] = []
   if (dirModelo === undefined) return nomes

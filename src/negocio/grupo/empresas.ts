@@ -199,7 +199,7 @@ export async function salvarPlanoDoGrupo(arquivoRegistro: string, entrada: unkno
   return grupo
 }
 
-/** Removes a pause that older versions stored in the company record: it still applies. Returns whether it existed. */
+/** Removes a pause left in the company record by older versions, since it still applies. Returns whether it existed. */
 export async function limparPausaAntiga(pasta: string) {
   const mudada = await mudarFicha(
     pasta,

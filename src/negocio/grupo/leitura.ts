@@ -17,7 +17,7 @@ const demoradas = new Set<string>()
 
 interface Leitores {
   lerEmpresa(pasta: string): Promise<Empresa>
-  /** Returns the dashboard record or null; may reject. Ledger figures cover `janela` if it is given and has entries. */
+  /** Returns the dashboard record or null; may reject. Ledger figures cover `janela` if it has settled entries. */
   lerPainel(pasta: string, empresa: EmpresaDoGrupo, janela?: Janela): unknown
 }
 

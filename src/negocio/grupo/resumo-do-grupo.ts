@@ -89,7 +89,7 @@ function separar(resumos: ResumoDaEmpresa[]) {
 
 type Separacao = ReturnType<typeof separar>
 
-/** Returns the period that the totals cover: the latest window of the summed companies. */
+/** Returns the period that the totals cover: the latest window of the companies whose money is summed. */
 export function janelaDoGrupo(resumos: ResumoDaEmpresa[]): Janela | null {
   const { somadas, janelaDias: dias, janelaFim } = separar(resumos)
   const fim = janelaFim?.ate

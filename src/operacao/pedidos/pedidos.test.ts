@@ -117,7 +117,7 @@ test('stores drafts in the order sent and keeps those of the last twelve compani
   )
 })
 
-test('checks the connector and the form before opening Claude, and names a company that is not open', async () => {
+test('opens Claude only with the connector, starts the setup only with a form, and names other companies', async () => {
   let claude: typeof COM_CLAUDE | null = null
   const pedidos: unknown[] = []
   const { operacao, empresas } = await abrirOperacao({

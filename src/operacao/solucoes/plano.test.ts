@@ -40,7 +40,7 @@ const estado = (andamento: Estado['andamento'], escolhas: Estado['escolhas'] = {
 
 const solucoesDe = (ids: string) => ids.split(' ')
 
-/** "2 brevo" is second to set up. "1 =hubspot" is kept, and first to take over. "=Kiwify" is kept and needs no work. */
+/** Example: "1 =hubspot". The number is the place in `ordem`, and "=" means that the company keeps its own tool. */
 function celula({ ordem }: Plano, { id, situacao, solucao, jaUsa, andamento }: FrenteDoPlano) {
   if (situacao === 'vazia' || situacao === 'pulada') return situacao
   const vez = ordem.includes(id) ? `${ordem.indexOf(id) + 1} ` : ''

@@ -38,7 +38,7 @@ export type PaginasComRegistro = ReturnType<typeof paginasComRegistro>
 export function paginasComRegistro(opcoes: Opcoes) {
   const { paginas, pasta, aoPublicar = async () => false, aoRetirar = async () => false } = opcoes
   const { aoMudar = () => {}, log = () => {} } = opcoes
-  /** Addresses published or found on the server so far, which `listar` doesn't report again. */
+  /** Published addresses that were already reported, so that `listar` doesn't report them again. */
   const achadas = new Set<string>()
 
   async function registrar(linha: Promise<unknown>) {

@@ -75,7 +75,7 @@ test('drops a late response about the previous company and requests the current 
   assert.deepEqual([pedidos.length, lidas], [2, ['escola']])
 })
 
-test('merges quick calls of lerLogo into one request, two seconds after the last one ended', async t => {
+test('merges quick calls of lerLogo into one request, two seconds after the previous one ended', async t => {
   const { leitor, pedidos, passar } = montar(t)
   leitor.ler()
   await pedidos[0]!.responder('um')

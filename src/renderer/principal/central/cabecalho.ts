@@ -146,7 +146,7 @@ export function faixas(estado: EstadoDaCentral) {
   ].flat()
 }
 
-/** Shown in place of the open tab until the company has been read. */
+/** Returns the message shown in place of the open tab until the company has been read. */
 export const esperaDaCentral = (estado: EstadoDaCentral) =>
   estado.erro
     ? html`<div class="vazio" data-tom="erro">

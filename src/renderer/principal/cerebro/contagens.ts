@@ -17,7 +17,7 @@ export function escreverTotais() {
 
 export const escreverEmVista = (quantas: number) => escrever('visible-status', `${numeroBr(quantas)} em vista`)
 
-/** Writes the names and numbers once, after the first load. */
+/** Writes the brain's name and numbers. Called once, after the first load. */
 export function escreverApresentacao() {
   const { brain, nodes, links, sources, warnings = [] } = estado.grafo
   document.title = brain.name

@@ -14,7 +14,7 @@ test('finds the front-most note under the pointer, else the nearest one', () => 
   const casos = [
     { x: 100, esperada: 'grande' },
     { x: 105, esperada: 'na frente' },
-    // depth doesn't count beside the pointer: a note under it wins, else the closest one
+    // depth doesn't count for notes beside the pointer: one under it wins, else the closest one
     { x: 200, esperada: 'pequena' },
     { x: 202, esperada: 'pequena' },
     { x: 203, esperada: 'vizinha' },

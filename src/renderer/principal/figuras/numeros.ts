@@ -14,7 +14,7 @@ const comUma = formatador(1)
 const comDuas = formatador(2)
 const reais = adiado<number>(() => new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' }))
 
-/** Returns a number unchanged, a numeric string as a number, and null for anything else. */
+/** Returns a finite number unchanged, a numeric string as a number, and null for anything else. */
 export function numeroOuNulo(valor: unknown) {
   if (valor === null || (typeof valor === 'string' && !valor.trim())) return null
   const numero = typeof valor === 'string' ? Number(valor) : valor

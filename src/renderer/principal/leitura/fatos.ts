@@ -2,7 +2,7 @@ import { html } from '../../comum/html.ts'
 import { contar, dataIso, idadeRelativa, numeroBr } from '../../comum/texto.ts'
 import type { FonteDoCerebro, NotaDoCerebro } from '../cerebro/tipos.ts'
 
-/** A note, with fields that only graphs not built by this app have. Dates are in ms, `duration` in minutes. */
+/** A note, with fields that this app's own graph doesn't set. Dates are in ms, `duration` in minutes. */
 export interface NotaMostrada extends NotaDoCerebro {
   url?: string
   transcriptPath?: string

@@ -20,7 +20,7 @@ interface Reunioes {
   series: { hub: string; series: string; total: number; ingested: number; first: number; last: number }[]
 }
 
-/** The inventory, with figures that only graphs not built by this app have. */
+/** The inventory, with figures that this app's own graph doesn't have. */
 export interface InventarioMostrado extends Inventario {
   youtube?: Videos
   meetings?: Reunioes

@@ -66,7 +66,7 @@ const FIM_DO_TRABALHO: Record<string, string> = {
   falhou: 'A equipe parou antes de terminar.',
 }
 
-/** Summary after the coordinator has finished: its result, the running fronts, and the tasks for the user. */
+/** Summarises how the work ended: the coordinator's result, the running fronts, and the tasks for the user. */
 function resumoDoFim({ copia, retrato }: EstadoDaCentral, { resultado, fazendo }: Agente, comVoce: number) {
   const rodando = retrato!.mapa.frentes.filter(({ andamento }) => andamento === 'rodando')
   return html`

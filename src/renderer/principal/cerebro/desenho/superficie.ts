@@ -6,7 +6,7 @@ import { esferaDeFibonacci } from './pontos-da-casca.ts'
 
 const { abs, cos, max, min, PI, sin, sqrt } = Math
 
-/** A point of the surface. `dobra` is 0 in a groove and up to about 2 or −2 on the ridges beside it. */
+/** A point of the surface. `dobra` is 0 in a groove, and positive or negative on the ridges beside it. */
 interface Relevo extends Ponto3D {
   dobra: number
 }
@@ -37,11 +37,11 @@ const ondas = esferaDeFibonacci(ONDAS).map(({ x, y, z }, i) => {
   return { x, y, z, rumo, fase: i * 2.4 }
 })
 
-/** Returns 0 in the grooves, and up to about 2 or −2 on the ridges between them. */
+/** Returns 0 in the grooves, and positive or negative values, rarely beyond ±2, on the ridges between them. */
 function dobraEm(x: number, y: number, z: number) {
   let soma = 0
   let pesos = 0
-  // the waves are sorted by height, so only a part of them can be near enough
+  // the waves are sorted by height, so only those in this range can be near enough
   const ultima = min(ONDAS, (1 - y + ALCANCE) * 0.5 * ONDAS)
   for (let i = max(0, Math.floor((1 - y - ALCANCE) * 0.5 * ONDAS)); i < ultima; i++) {
     const onda = ondas[i]!
