@@ -26,7 +26,7 @@ function abrir({ estado = ESTADO as EstadoDoConector | null, comPaginas = false,
     janelas: criarJanelas({ shell, titulo: 'App', partida, abrirDeNovo() {}, log() {} }),
     mensagens: criarMensagens(shell.ipcMain),
     pecas: {},
-  } as unknown as Casca
+  } as Casca
   const acoes: unknown[] = []
   atenderPedidosDoClaude(casca, {
     conector: {

@@ -28,7 +28,7 @@ async function abrir(opcoes: Opcoes = {}, servico: Partial<Paginas> = {}) {
       descobertas: ['loja', 'nova'].map(endereco => ({ endereco, link: link(endereco) })),
     }),
     ...servico,
-  } as unknown as Paginas
+  } as Paginas
   const comRegistro = paginasComRegistro({
     paginas,
     pasta,
