@@ -72,6 +72,7 @@ export async function lerNotaNaGaveta(nota: NotaDoCerebro, parte: Parte = 'note'
   mostrarMarkdown(conteudo.querySelector('.md')!, corpo, {
     // keep the line breaks of plain text, or a price list would become one paragraph
     quebras: /\.txt$/i.test(nota.relativePath),
+    wiki: true,
     acharNota: destino => acharDestino(nota, destino)?.id,
   })
   const area = porId('d-content-wrap')
