@@ -88,7 +88,6 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
   })
 
   const perto = { value: 0 }
-  const bemPerto = { value: 0 }
   const uniformes = {
     tempo: { value: 0 },
     escala: { value: 1 },
@@ -98,7 +97,7 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
     quantoFoco: { value: 0 },
     raioDoFoco: { value: 1 },
   }
-  const esfera = criarEsfera(cena, { raio: 0.994 * R, raioDaCosta: 1.0012 * R, cores, bemPerto })
+  const esfera = criarEsfera(cena, 0.994 * R, cores)
   const grade = { segmentos: gradeDoGlobo(1.0004 * R), opacidade: 0.07 }
   let linhas = criarLinhas(cena, [grade], cores.linha, perto)
   let terra: ReturnType<typeof criarPontos> | null = null
@@ -273,7 +272,6 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
     mudou = false
     const { distancia } = orbita.vista
     perto.value = entre((2.5 - distancia) / 0.9, 0, 1)
-    bemPerto.value = entre((1.4 - distancia) / 0.25, 0, 1)
     detalhe?.mostrar(0.9 * perto.value)
     uniformes.raioDoFoco.value = R * entre((distancia - 1) * 0.16, 0.012, 0.14)
     if (!perdido) renderer.render(cena, camera)
@@ -313,7 +311,6 @@ export function criarGlobo(pai: HTMLElement, cores = CORES): Mapa | null {
       }))
       linhas.desfazer()
       linhas = criarLinhas(cena, [grade, ...contornos], cores.linha, perto)
-      esfera.mostrarTerra(pronto.doMundo, pronto.doBrasil)
       terra?.desfazer()
       const posicoes = emRaio(pontosDeTerra(pronto.doMundo, PONTOS_DA_TERRA))
       const opcoes = { posicoes, tamanho: 0.0068 * R, maximo: 4.6, opacidade: 0.92, tinta: cores.tinta }
